@@ -127,7 +127,7 @@ void kv_CoreConfig::take(kv_RemoteConfig remote) {
   m_remote = std::move(remote);
   const char* platform = qd_CapabilitiesHelper::IsAndroid() ? "_and" : qd_CapabilitiesHelper::IsIOS() ? "_ios" : "";
   kv_DefPatch::setPATCH_URL(m_remote.patch_url);
-  kv_DefPatch::setKEY_PATH(m_remote.patch_key + platform);
+  if (!kv_DefPatch::setKEY_PATH(m_remote.patch_key + platform)) return fail(1);
   SetVitalTag(kv_VitalType::READY);
   dispatch(COMPLETE_REMOTE_CONFIG);
 }

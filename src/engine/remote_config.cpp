@@ -5,13 +5,7 @@
 
 #include "platform/deflate.h"
 
-namespace {
-
-constexpr std::size_t MOST_BYTES = 256 << 10;  // a real one has about a thousand
-
-bool isPlainFolder(std::string_view name) { return name.find_first_of("/\\:") == name.npos && !name.starts_with('.'); }
-
-}  // namespace
+static constexpr std::size_t MOST_BYTES = 256 << 10;  // a real one has about a thousand
 
 std::optional<kv_RemoteConfig> kv_RemoteConfig::read(std::string_view deflated) {
   const auto text = platform::inflate(deflated, MOST_BYTES);
@@ -34,7 +28,6 @@ std::optional<kv_RemoteConfig> kv_RemoteConfig::read(std::string_view deflated) 
   config.api_request = root.child_value("api_request");
   config.billing_request = root.child_value("billing_request");
   config.dunnet_request = root.child_value("dunnet_request");
-  if (!isPlainFolder(config.patch_key)) return std::nullopt;
   return config;
 }
 

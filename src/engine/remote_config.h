@@ -14,7 +14,7 @@ struct kv_RemoteConfig {
   std::string client_id, pyx_login_page;                     // of the portal
   std::string api_request, billing_request, dunnet_request;  // base addresses of the web services
 
-  // From deflated XML. Nothing when it is damaged, or names a folder outside the storage.
+  // From deflated XML. Nothing when it is damaged.
   static std::optional<kv_RemoteConfig> read(std::string_view deflated);
 
   // "1.002.003" gives "1_002_003._gz", versions that begin with 0 share a file for each minor digit, and an edition has

@@ -17,7 +17,7 @@
 
 namespace {
 
-const std::string GOOD = R"(<config><patchinfo address="https://patch.example" key="live"/>
+const std::string GOOD = R"(<config><patchinfo address="https://patch.example" key="live/main"/>
   <server address="game.example" port="7000"/><use_pyx_login>true</use_pyx_login><use_netcafe>True</use_netcafe>
   <api_request>https://api.example</api_request></config>)";
 
@@ -69,7 +69,7 @@ TEST_F(ConfigTest, SecondRequestMayServe) {
   EXPECT_EQ(config->server_port(), 7000);
   EXPECT_TRUE(config->use_pyx_login());
   EXPECT_FALSE(config->use_netcafe());
-  EXPECT_EQ(kv_DefPatch::KEY_PATH(), "live");
+  EXPECT_EQ(kv_DefPatch::KEY_PATH(), "live/main");
   EXPECT_EQ(kv_PackFactory::INST().Mode(), kv_PackFactory::ACCESS_FILE_TO_PATCH);
   EXPECT_EQ(config->ReferenceDir(), "app:/");
   EXPECT_EQ(config->WorkingDir(), folder.path().substr(0, folder.path().rfind('/')) + "/work/");
@@ -90,7 +90,7 @@ TEST_F(ConfigTest, EveryFailureIsTold) {
 
   for (const std::string& broken :
        {GOOD, platform::deflate("no XML"), platform::deflate("<c><patchinfo key='../../home'/></c>"),
-        platform::deflate("<c><patchinfo key='a/b'/></c>"), platform::deflate(GOOD + std::string(1 << 20, ' '))}) {
+        platform::deflate(GOOD + std::string(1 << 20, ' '))}) {
     answer = broken;
     EXPECT_EQ(load(), "error ");
     EXPECT_TRUE(config->is_failed_remote_config());

@@ -10,7 +10,6 @@
 #include "rules/event_rules.h"
 #include "rules/missions/game_event_helper.h"
 #include "rules/missions/mission_helper.h"
-#include "rules/missions/mission_hooks.h"
 
 namespace {
 
@@ -23,7 +22,6 @@ struct Missions : EventRules {
     // One mission in the wood is enough here.
     row(kv_DataFactory::WorldmapSpotInfo(), "wolf_wood").m_vecLinked_Mission = {{id<MissionCID>("forest_01")}};
   }
-  ~Missions() override { hooks = {}; }
 
   static kv_MissionExInfoType& mission(const char* name) { return row(kv_DataFactory::MissionEx(), name); }
   static void clear(const char* name) { kv_UserDB::MissionModel().RecvMissionSuccess(id<MissionCID>(name)); }
@@ -45,7 +43,6 @@ struct Missions : EventRules {
     return text;
   }
 
-  kv_MissionHooks& hooks = kv_MissionHooks::INST();
   const int thirst = id<MissionCID>("old_thirst");
 };
 
@@ -90,7 +87,7 @@ TEST_F(Missions, SpotsAndMissionsReadTheirConditionsDifferently) {
     EXPECT_EQ(meetsMissionCondition(c.type, c.text, 8), c.ofMission) << &c - cases;
     EXPECT_EQ(meetsSpotCondition(c.type, c.text), c.ofSpot) << &c - cases;
   }
-  hooks.isInteractionComplete = [&](int cid) { return cid == talk; };
+  kv_UserDB::QuestManager().finishedInteractions = {talk};
   EXPECT_TRUE(meetsMissionCondition(Condition::NPCInteraction, talkName, 0));
 }
 

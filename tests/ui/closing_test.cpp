@@ -105,6 +105,14 @@ TEST_F(ClosingTest, AControlStaysWhileItFadesAndShowingItCancelsThat) {
   EXPECT_EQ(a->LocalColor().MA(), 1);
 }
 
+TEST_F(ClosingTest, WhatFadedInAsItsScreenClosedIsThereWhenThatOpensAgain) {
+  const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("VISIBLE", 0));
+  opened(a), a->setVisible(true), wait(50);
+  EXPECT_LT(a->LocalColor().MA(), 1);
+  closed(a), opened(a);
+  EXPECT_EQ(a->LocalColor().MA(), 1);
+}
+
 TEST_F(ClosingTest, TheEndOfAnInterruptedOpeningIsNotTakenForThatOfTheClosing) {
   const auto a = screen("a", UILayerGroup::TOP, "", fadeOn("ACTIVE") + fadeOn("INACTIVE"));
   opened(a), wait(50), closed(a);

@@ -24,11 +24,13 @@ inline std::string uiDocument(const std::string& attributes, const std::string& 
          attributes + ">" + children + "</Component>" + behind + "</body></kv>";
 }
 
-// The root fades out in 100 ms on that trigger.
-inline std::string fadeOn(const std::string& trigger) {
+// The root fades out in 100 ms on that trigger, or from 0 in.
+inline std::string fadeOn(const std::string& trigger, int from = 1) {
   return "<Animation name='" + trigger +
          "'><Object name='this'><Target name='LocalColor.MA' type='tween'>"
-         "<Frame duration='100' begin='1' end='0'/></Target></Object></Animation>"
+         "<Frame duration='100' begin='" +
+         std::to_string(from) + "' end='" + std::to_string(1 - from) +
+         "'/></Target></Object></Animation>"
          "<PlayInfo name='" +
          trigger + "' trigger='" + trigger + "'/>";
 }

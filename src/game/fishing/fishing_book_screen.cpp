@@ -1,6 +1,7 @@
 #include "game/fishing/fishing_book_screen.h"
 
 #include <algorithm>
+#include <set>
 
 #include "data/data_factory.h"
 #include "data/tables/world/fishing_tables.h"
@@ -24,6 +25,14 @@ std::vector<db_FishingSpot> spotsWithWater() {
   return spots;
 }
 
+std::vector<const kv_FishInfoType*> fishAt(int placeCid) {
+  std::vector<const kv_FishInfoType*> fish;
+  if (const auto* const spawn = kv_UserDB::FishingModel().GetFishSpawnInfo(placeCid))
+    for (const kv_FishType& entry : spawn->m_vecFish)
+      if (const auto* const kind = kv_FishingHelper::fishOf(entry)) fish.push_back(kind);
+  return fish;
+}
+
 }  // namespace
 
 FishingBook_UI::FishingBook_UI() { SetBackKey(kv_BackKey_BackHome::INST()); }
@@ -45,17 +54,16 @@ void FishingBook_UI::ActivatingCall() {
   m_spots->setSelectedIndex(0);
   SetFishList(spots.empty() ? 0 : spots.front().placeCid());
 
-  int kinds = 0;
-  for (const db_FishingSpot& spot : spots) kinds += spot.fishKinds();
+  std::set<const kv_FishInfoType*> kinds;  // some swim in several waters
+  for (const db_FishingSpot& spot : spots)
+    for (const kv_FishInfoType* const fish : fishAt(spot.placeCid())) kinds.insert(fish);
   const int caught = kv_UserDB::FishingModel().GetFishTypeCatchCount();
-  Set_UILabelText("label_fish_type_count", std::to_string(caught) + '/' + std::to_string(kinds));
+  Set_UILabelText("label_fish_type_count", std::to_string(caught) + '/' + std::to_string(kinds.size()));
 }
 
 void FishingBook_UI::SetFishList(int fishingPlaceCid) {
   std::vector<db_Fish> rows;
-  if (const auto* const spawn = kv_UserDB::FishingModel().GetFishSpawnInfo(fishingPlaceCid))
-    for (const kv_FishType& entry : spawn->m_vecFish)
-      if (const auto* const fish = kv_FishingHelper::fishOf(entry)) rows.emplace_back(*fish);
+  for (const kv_FishInfoType* const fish : fishAt(fishingPlaceCid)) rows.emplace_back(*fish);
   m_fish->DataProvider().Set(rows);
   m_fish->scrollToIndex(0);
 }

@@ -26,10 +26,6 @@ using namespace qd_UIDataSettingHelper;
 
 namespace {
 
-const kv_FishSpawnInfoType* spawnOf(const db_FishingSpot& spot) {
-  return kv_UserDB::FishingModel().GetFishSpawnInfo(spot.placeCid());
-}
-
 const kv_ItemBaseInfoType* itemOf(const kv_FishInfoType& fish) {
   return kv_DataFactory::ItemBaseInfo().Get(kv_FishingHelper::ConvFishCidToItemCid(fish.m_cidKey));
 }
@@ -65,11 +61,6 @@ void openDetails(const kv_FishInfoType& fish) {
 
 int db_FishingSpot::placeCid() const { return m_FishingSpot->m_Linked_FishingPlace.m_cidFishingPlace; }
 
-int db_FishingSpot::fishKinds() const {
-  const auto* const spawn = spawnOf(*this);
-  return spawn ? int(std::ranges::count_if(spawn->m_vecFish, kv_FishingHelper::fishOf)) : 0;
-}
-
 void kv_TileFishingSpot::InitializedCall() {
   m_model = kv_ControlFactory::Create<kv_UIEntityRenderer>();
   FindCustomId_Safety("group_dummy").AddChild(m_model);
@@ -81,8 +72,9 @@ void kv_TileFishingSpot::setData(kv_ListItem item) {
   SetEnableUI(this, row != nullptr);
   if (!row) return;
   const kv_FishingModel& records = kv_UserDB::FishingModel();
-  const auto* const spawn = spawnOf(*row);
-  const int kinds = row->fishKinds(), caught = spawn ? records.GetFishListTypeCatchCount(spawn->m_vecFish) : 0;
+  const auto* const spawn = records.GetFishSpawnInfo(row->placeCid());
+  const int kinds = spawn ? int(std::ranges::count_if(spawn->m_vecFish, kv_FishingHelper::fishOf)) : 0;
+  const int caught = spawn ? records.GetFishListTypeCatchCount(spawn->m_vecFish) : 0;
   Set_UILabelText("label_main_text", localText(row->m_FishingSpot->m_Text_Info.m_nName_TID));
   Set_UILabelText("label_sub_text", std::to_string(caught) + '/' + std::to_string(kinds));
   SetEnableUI(FindCustomId("img_complete"), spawn && caught == kinds);

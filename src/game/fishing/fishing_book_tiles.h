@@ -13,7 +13,6 @@ struct db_FishingSpot {
   const kv_WorldmapSpotInfoType* m_FishingSpot;
 
   int placeCid() const;
-  int fishKinds() const;  // that swim there
 };
 
 struct db_Fish {

@@ -17,6 +17,7 @@
 #include "game/items/worn_items.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "player/items/equip_helper.h"
+#include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
@@ -91,6 +92,11 @@ enum ItemPlace : std::size_t {
   INDEX_LABEL_COUNT_NAME
 };
 
+std::pair<std::uint32_t, int> presentGear() {
+  const auto* const rod = wornRod();
+  return {rod ? rod->itemUID() : 0, kv_UserDB::UserStatusModel().FishingLureCID()};
+}
+
 int preferenceOf(int lureCid) {
   const auto* const row = kv_DataFactory::FishingLureInfo().Get(lureCid);
   return row ? row->m_nPrefer_Value : 0;
@@ -127,7 +133,6 @@ void FishingEquip_UI::open(Mode mode) {
 
 void FishingEquip_UI::ActivatingCall() {
   Popup_UI::ActivatingCall();
-  followPlayer(true);
   fill();
 }
 
@@ -136,35 +141,26 @@ void FishingEquip_UI::Close() {
 }
 
 void FishingEquip_UI::DeActivedCall() {
-  followPlayer(false);
   m_list->DataProvider().removeAll();
   m_rows = nullptr;
   m_selected = nullptr;
   Popup_UI::DeActivedCall();
 }
 
-void FishingEquip_UI::followPlayer(bool on) {
-  for (const auto* const change : {&kv_EventType_Item::EQUIP_ITEM, &kv_EventType_Item::SWAPEQUIP_ITEM}) {
-    if (on) kv_UserDB::AddEventListener<&FishingEquip_UI::onGearChanged>(*change, this);
-    else kv_UserDB::RemoveEventListener<&FishingEquip_UI::onGearChanged>(*change, this);
-  }
-  constexpr auto& STATUS = kv_EventType_UserStatus::STATUS_PSERVER;
-  if (on) kv_UserDB::AddEventListener<&FishingEquip_UI::onStatus>(STATUS, this);
-  else kv_UserDB::RemoveEventListener<&FishingEquip_UI::onStatus>(STATUS, this);
+unsigned FishingEquip_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::EquipModel, kv_UserDB::UserStatusModel);
 }
 
 // Energy and money come while the player chooses.
-void FishingEquip_UI::onStatus(UpdateStatusType changed) {
-  if (changed == UpdateStatusType::FishingLureCid) onGearChanged();
-}
-
-void FishingEquip_UI::onGearChanged() {
+void FishingEquip_UI::redraw() {
+  if (presentGear() == m_present) return;
   qd_LoadingBarHelper::EndSemiLoading();
   Close();
 }
 
 void FishingEquip_UI::fill() {
   const bool isRod = m_mode == EQUIPMODE_ROD;
+  m_present = presentGear();
   m_rows = nullptr;
   m_selected = nullptr;
   m_sortType = E_SORT_TYPE_EQUIP_LEVEL;

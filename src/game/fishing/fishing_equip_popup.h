@@ -1,6 +1,5 @@
 #pragma once
 
-#include "data/enums/character_types.h"
 #include "player/items/item.h"
 #include "ui/lists/list_collection.h"
 #include "ui/screens/popup_ui.h"
@@ -22,17 +21,17 @@ class FishingEquip_UI final : public Popup_UI {
  private:
   enum Mode { EQUIPMODE_ROD, EQUIPMODE_LURE };
   using Rows = kv_ListOf<db_CostumeEquip>;
+  using Gear = std::pair<std::uint32_t, int>;  // the rod's uid, the lure's id
 
   ~FishingEquip_UI() override;
   void InitializedCall() override;
   void ActivatingCall() override;
   void DeActivedCall() override;
+  unsigned shownData() const override;
+  void redraw() override;
 
   void open(Mode mode);
   void fill();
-  void followPlayer(bool on);
-  void onGearChanged();
-  void onStatus(UpdateStatusType changed);
   void sortByNext();
   void requestChange();
 
@@ -47,4 +46,5 @@ class FishingEquip_UI final : public Popup_UI {
   kv_Ref<kv_EquipableItemBase> m_selected;
   Mode m_mode = EQUIPMODE_ROD;
   int m_sortType = 0;
+  Gear m_present;
 };

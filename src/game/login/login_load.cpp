@@ -10,7 +10,6 @@
 #include "protocol/messages/shop_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
-#include "protocol/sockets/send_locker.h"
 
 namespace LoginLoad {
 namespace {
@@ -71,7 +70,6 @@ void begin() {
   kv_UserDB::setLoading(true);
   openLists = 0;  // the last connection may have broken in the middle of one
   kv_NetworkUtil::Clear_LoadingMask();
-  kv_NetSendLocker::INST().endWaits();
   SOCKET_CHAT::WHISPER_MY_MESSAGE.clear();
   arrived(ELOAD_STATE::LOGIN);
   notices().dispatch(LOGGED_IN);

@@ -94,6 +94,9 @@ void PlayerInfo_UI::UpdateBasicInfo() {
   const auto* const row = kv_DataFactory::Class().Get(classCid);
   kv_CoreLayerUI* const role = FindCustomId_Safety<kv_Skinable>("skin_role").Content();
   SetClassInfo({role, "class_"}, row);
+  const bool hasDragon = GetDragonFormInfo() != nullptr;
+  Panel(role).show("group_dragon", hasDragon);
+  Panel(role).show("group_no_dragon", !hasDragon);
   SetDragonInfo({role, "dragon_"});
   SetFriendSkillInfo({role, "friend_"}, row);
   SetClassExpInfo({role, "classinfo_"}, row);

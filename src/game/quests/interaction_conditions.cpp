@@ -30,7 +30,7 @@ bool holds(const kv_InteractionOpenType& qualification) {
   const int number = kv_ToInt(kv_TextNumber(target));
   switch (qualification.m_eType) {
     case Type::Interaction:
-      return InteractionMgr::INST().IsCompleteInteraction(NpcInterractionCID::names().value(target));
+      return InteractionMgr::IsCompleteInteraction(NpcInterractionCID::names().value(target));
     case Type::Quest:
       return kv_UserDB::QuestManager().GetCompleteQuestMap().contains(QuestCID::names().value(target));
     case Type::Level:

@@ -121,12 +121,13 @@ void InteractionMgr::dispose() {
 // --- What they offer ---
 
 void InteractionMgr::SetInteractionInfo(std::span<const CNPCInteractionData> finished) {
-  m_complete.clear();
-  for (const CNPCInteractionData& interaction : finished) m_complete.insert(interaction.m_InteractionCID);
+  kv_UserDB::QuestManager().finishedInteractions.clear();
+  for (const CNPCInteractionData& interaction : finished)
+    kv_UserDB::QuestManager().finishedInteractions.insert(interaction.m_InteractionCID);
   for (auto& [cid, npc] : m_npcs) npc.left.clear();
   const auto& rows = kv_DataFactory::NpcInterractiveInfo();
   for (const int cid : rows.Keys())
-    if (!m_complete.contains(cid)) m_npcs[rows.Get(cid)->m_cidNPC].left.push_back(rows.Get(cid));
+    if (!IsCompleteInteraction(cid)) m_npcs[rows.Get(cid)->m_cidNPC].left.push_back(rows.Get(cid));
   for (auto& [cid, npc] : m_npcs) {
     std::ranges::sort(npc.left, comesBefore);
     if (std::ranges::find(npc.left, npc.offered) == npc.left.end()) npc.offered = nullptr;
@@ -177,6 +178,10 @@ void InteractionMgr::BindSpecificNpcInteraction(int npcCID) {
 
 void InteractionMgr::UpdateInteraction(int interactionUpdateType) {
   if (interactionUpdateType >= 0 && interactionUpdateType < EInteractionUpdateType::MAX) BindInteraction();
+}
+
+bool InteractionMgr::IsCompleteInteraction(int interactionCID) {
+  return kv_UserDB::QuestManager().finishedInteractions.contains(interactionCID);
 }
 
 int InteractionMgr::offeredBy(int npcCID) const {
@@ -268,7 +273,7 @@ void InteractionMgr::SetCompleteInteractionInfo(int interactionCID) {
   const Row* const row = kv_DataFactory::NpcInterractiveInfo().Get(interactionCID);
   const bool isAwaited = m_report.isUnderWay() && (!row || interactionCID == m_curInteractionCID);
   if (row) {
-    m_complete.insert(interactionCID);
+    kv_UserDB::QuestManager().finishedInteractions.insert(interactionCID);
     remove(*row);
     BindInteraction();
   }

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <map>
-#include <set>
 #include <span>
 #include <vector>
 
@@ -41,7 +40,7 @@ class InteractionMgr final : public kv_IBase {
 
   int offeredBy(int npcCID) const;  // changes nothing
   bool IsNpcInteraction(int npcCID) const { return offeredBy(npcCID) != NONE; }
-  bool IsCompleteInteraction(int interactionCID) const { return m_complete.contains(interactionCID); }
+  static bool IsCompleteInteraction(int interactionCID);
 
   // --- The one in progress ---
 
@@ -79,7 +78,6 @@ class InteractionMgr final : public kv_IBase {
   void endWith(std::uint32_t screen, const Row& row);
   void onDeactiveUIPostInteraction(const kv_Ref<kv_CoreLayerUI>& screen, int id);
 
-  std::set<int> m_complete;
   std::map<int, Npc> m_npcs;
   int m_curInteractionCID = 0;
   kv_PendingRequest m_report{[this] { giveUp(); }};

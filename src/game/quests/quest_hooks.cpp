@@ -16,7 +16,6 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
 #include "protocol/network_util.h"
-#include "rules/missions/mission_hooks.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
@@ -136,9 +135,6 @@ void registerHooks(kv_DefClientPacket& packets) {
   packets.onAnswers(Recv_NPC_INTERACTION_INFO_RES, Recv_ADD_NPC_INTERACTION_RES);
   packets.onAnswers(Recv_ACHIEVEMENT_INFO_RES, Recv_ACHIEVEMENT_CLEAR_RES, Recv_ACHIEVEMENT_OPEN_NOTIFY,
                     Recv_ACHIEVEMENT_UPDATE_NOTIFY, Recv_ACHIEVEMENT_DELETE_NOTIFY);
-  kv_MissionHooks::INST().isInteractionComplete = [](int interactionCid) {
-    return InteractionMgr::INST().IsCompleteInteraction(interactionCid);
-  };
 }
 
 }  // namespace SOCKET_QUEST

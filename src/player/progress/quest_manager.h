@@ -54,6 +54,8 @@ class kv_QuestManager final : public kv_DataModelBase {
   // Runs once, in the next status notice: after its changes, and before its events are delivered.
   void SetInteractionNextActionEvent(kv_Call<> followUp = nullptr) { m_followUp = std::move(followUp); }
 
+  std::set<int> finishedInteractions;  // talks in the home town, which may open missions
+
  private:
   bool AddQuest(int quest, int status);
   void RemoveQuest(int quest);

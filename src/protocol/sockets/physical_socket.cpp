@@ -42,6 +42,7 @@ void kv_PSocketManager::Connect(const std::string& host, int port) {
 void kv_PSocketManager::Close() {
   if (!m_socket) return;
   std::exchange(m_socket, nullptr)->dispose();
+  kv_NetSendLocker::INST().endWaits();
   kv_PendingRequest::endAll();
 }
 

@@ -28,7 +28,7 @@ class kv_NetSendLocker final : public kv_IBase {
     return IsLock(Request::ID.number);
   }
   void ForceUnLock(int request);  // as if the answer had come
-  void endWaits();                // of all, for a new connection: the answers are lost with the old one
+  void endWaits();                // of all: their answers are lost with the connection
 
   void OnSend(int request);
   void OnRecv(int id, kv_MessageView message);

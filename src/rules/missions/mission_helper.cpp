@@ -12,7 +12,6 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/missions/game_event_helper.h"
-#include "rules/missions/mission_hooks.h"
 
 namespace kv_MissionHelper {
 namespace {
@@ -25,7 +24,7 @@ int resultOf(bool passes) { return passes ? kv_S_OK : kv_E_FAIL; }
 
 bool isQuestComplete(int cid) { return kv_UserDB::QuestManager().GetCompleteQuestMap().contains(cid); }
 bool isMissionCleared(int cid) { return kv_UserDB::MissionModel().IsCompleteMission(cid); }
-bool isInteractionComplete(int cid) { return kv_MissionHooks::INST().isInteractionComplete(cid); }
+bool isInteractionComplete(int cid) { return kv_UserDB::QuestManager().finishedInteractions.contains(cid); }
 
 bool meets(int type, std::string_view name, int level, bool unknownNamePasses) {
   const auto isDone = [&](const kv_Names& names, bool (*test)(int)) {

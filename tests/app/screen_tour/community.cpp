@@ -1,3 +1,4 @@
+// The community and its social service.
 #include "app/screen_tour/screen_tour.h"
 #include "game/social/chat_screen.h"
 #include "game/social/net_cafe_helper.h"

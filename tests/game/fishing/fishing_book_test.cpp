@@ -33,7 +33,7 @@ TEST_F(FishBook, ShowsACatchAsNewOnce) {
   robot.push(CPacket_FISHING_UPDATE_FISH_NOTIFY{{whiskers, 1234, 1}});
   open();
   robot.picture("first");
-  EXPECT_EQ(robot.text(Id::FishBook, "label_fish_type_count"), "2/9");
+  EXPECT_EQ(robot.text(Id::FishBook, "label_fish_type_count"), "2/6") << "one that swims in several waters counts once";
   EXPECT_EQ(fish.control().DataProvider().length(), 3);  // the far bank comes first, and is closed
 
   spots.tap("The mill");

@@ -12,6 +12,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/network_util.h"
+#include "support/changed_row.h"
 #include "support/journeys/control_dump.h"
 #include "support/journeys/home_view.h"
 #include "support/journeys/town_robot.h"
@@ -142,6 +143,19 @@ TEST_F(CraftStore, TheForgeListsWhatIsOpenAndMarksWhatIsNew) {
   robot.until([&] { return !robot.isOpen(Id::StoreCraft); });
   robot.open(Id::StoreCraft);
   EXPECT_FALSE(recipes().control().DataProvider().getItemAt<CraftData>(0)->is_new);
+}
+
+TEST_F(CraftStore, ARecipeIsListedOnceAndOnlyIfItMakesSomething) {
+  visitKitchen();
+  const CraftCID charm = CraftCID::names().value("pebble_charm"), whetstone = CraftCID::names().value("whetstone");
+  const ChangedRow kitchen(kv_DataFactory::CraftOpenInfo().Get(CraftOpenCID::names().value("kitchen_first")));
+  const ChangedRow nothing(kv_DataFactory::CraftInfo().Get(whetstone));
+  kitchen->m_vecCraft_CID = {{whetstone}, {charm}, {charm}};
+  nothing->m_vecCraft_Reward = {};
+  kv_OpenScreen<StoreCraft_UI>(Id::StoreCraft)->EndCraft();
+  robot.wait(300);
+  robot.picture("one_recipe");
+  EXPECT_EQ(recipes().control().DataProvider().length(), 1);
 }
 
 TEST_F(CraftStore, WhoeverLeavesWhileTheBuildingWorksComesBackToTheStore) {

@@ -102,7 +102,11 @@ TEST_F(RepairStore, OneOfABatchMayFail) {
   confirm();
   robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
   robot.wait(300);
-  EXPECT_TRUE(robot.sees("This could not be repaired."));
+  robot.picture("refused");
+  robot.tap("OK");
+  robot.wait(400);
+  EXPECT_FALSE(robot.sees("This could not be repaired.")) << "it lies over the result";
+  robot.picture("one_repaired");
   EXPECT_EQ((sharpness(NOTCHED_SWORD) == 80) + (sharpness(AMULET) == 10), 1);
 }
 

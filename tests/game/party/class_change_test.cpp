@@ -71,6 +71,19 @@ TEST_F(ClassChange, ItsPagesTellOfTheChosenClass) {
   EXPECT_TRUE(robot.sees(Id::ClassChange, "group_skillinfo"));
 }
 
+TEST_F(ClassChange, AClassThatNobodyChangesIntoHasItsOwnTexts) {
+  choose("Pikewoman");
+  kv_UIMgr::INST->ckey_deActive(Id::ClassChange);
+  CLoginUserData player = kv_UserDB::UserStatusModel().userData();
+  player.m_UserBasicInfo.m_nClass = ClassCID::names().value("wrestler");
+  kv_UserDB::UserStatusModel().UpdateLevelUp(player);
+  robot.wait(300);
+  open();
+  robot.picture("no_row");
+  EXPECT_EQ(robot.text(Id::ClassChange, "label_desc"), "");
+  EXPECT_FALSE(robot.sees("What it takes"));
+}
+
 TEST_F(ClassChange, AConditionNamesTheSpotWhereItsEventIsNow) {
   const ChangedRow pikewoman(kv_DataFactory::PCClassChangeInfo().Get(ClassCID::names().value("pikewoman")));
   pikewoman->m_vecActive_Qualification = {{PCClassActiveQualificationType::Mission, "wolf_moon"}};

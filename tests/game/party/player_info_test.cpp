@@ -4,6 +4,7 @@
 #include "game/party/player_info_screen.h"
 #include "player/buff_models.h"
 #include "player/status_model.h"
+#include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "support/stages/item_stage.h"
 
@@ -64,6 +65,14 @@ TEST_F(PlayerInfo, AWeaponShowsThoughThePlayerCannotUseIt) {
   EXPECT_EQ(weapon().index(), -1);
   robot.tap(UIFileCID::PlayerInfo, "itemicon_weapon");
   robot.picture("no_weapon");
+}
+
+TEST_F(PlayerInfo, WhoeverHasNoDragonYetIsToldSo) {
+  EXPECT_FALSE(robot.sees("No dragon yet"));
+  kv_UserDB::UserStatusModel().UpdateDragonTierUp({0, 0});
+  open();
+  robot.picture("no_dragon");
+  EXPECT_TRUE(robot.sees("No dragon yet"));
 }
 
 TEST_F(PlayerInfo, OnlyABuffThatRaisesAStatCounts) {

@@ -5,6 +5,7 @@
 #include "data/tables/world/building_tables.h"
 #include "files/local_storage.h"
 #include "game/fillers/noti_archive.h"
+#include "game/items/crafting/recipe_view.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
 #include "player/progress/quest_manager.h"
@@ -50,7 +51,8 @@ void CraftOpenings::forEach(const kv_BuildingLevelInfoType& level, const Visit& 
   for (const kv_CraftOpenInfoType& row : kv_DataFactory::CraftOpenInfo()) {
     if (!kv_OpensRecipesAt(row, level, kv_UserDB::UserStatusModel().Level()) || !hasQuestOf(row)) continue;
     for (const kv_CraftWrapCIDType& recipe : row.m_vecCraft_CID)
-      if (const auto* const found = kv_DataFactory::CraftInfo().Get(recipe.m_cidCraftCID)) visit(*found, row);
+      if (const auto* const found = kv_DataFactory::CraftInfo().Get(recipe.m_cidCraftCID); found && productOf(*found))
+        visit(*found, row);
   }
 }
 

@@ -74,8 +74,8 @@ void StoreCraft_UI::UpdateItemList() {
   std::vector<CraftData> rows;
   CraftOpenings::forEach(*BuildingLevelInfo(), [&](const kv_CraftInfoType& recipe, const kv_CraftOpenInfoType& row) {
     if (CurrentCategory() != CATEGORY_ALL && CurrentCategory() != recipe.m_eCraft_Category) return;
+    if (!m_openings.insert_or_assign(recipe.m_cidKey, row.m_cidKey).second) return;
     rows.push_back({&recipe, CraftOpenings::isNew(recipe), IsCanCraft(recipe)});
-    m_openings[recipe.m_cidKey] = row.m_cidKey;
     if (rows.back().is_new) m_shownAsNew.push_back(recipe.m_cidKey);
   });
   std::ranges::stable_sort(rows, std::greater{}, [](const CraftData& row) {

@@ -46,23 +46,24 @@ kv_Ref<ClassData> rowOf(const kv_PCClassChangeInfoType& change) {
   return row;
 }
 
-// Missions and quests first, the level in another class last.
-std::vector<kv_Ref<ClassQualificationData>> qualificationsOf(const kv_PCClassChangeInfoType& change) {
+// Missions and quests first, the level in another class last. A class without a row takes nothing.
+std::vector<kv_Ref<ClassQualificationData>> qualificationsOf(const kv_PCClassChangeInfoType* change) {
   std::vector<kv_Ref<ClassQualificationData>> rows;
+  if (!change) return rows;
   const auto add = [&](const kv_PCClassChangeActiveQualificationType* info, bool isComplete) {
     const auto& row = rows.emplace_back(kv_Make<ClassQualificationData>());
     row->qualificationInfo = info;
-    row->cls_cid = change.m_cidActive_ClassType;
-    row->cls_level = change.m_nActive_ClassLevel;
-    row->change_cls_cid = change.m_cidChange_PCCID;
+    row->cls_cid = change->m_cidActive_ClassType;
+    row->cls_level = change->m_nActive_ClassLevel;
+    row->change_cls_cid = change->m_cidChange_PCCID;
     row->complete = isComplete;
   };
   using Type = PCClassActiveQualificationType;
-  for (const auto& each : change.m_vecActive_Qualification)
+  for (const auto& each : change->m_vecActive_Qualification)
     if (each.m_eActiveQualification_Type != Type::None)
       add(&each, each.m_eActiveQualification_Type == Type::Mission &&
                      UserClassChangeHelper::isMissionCleared(each.m_ActiveQualification_Value));
-  if (change.m_cidActive_ClassType != 0) add(nullptr, UserClassChangeHelper::IsCompleteActiveClassLevel(change));
+  if (change->m_cidActive_ClassType != 0) add(nullptr, UserClassChangeHelper::IsCompleteActiveClassLevel(*change));
   return rows;
 }
 
@@ -133,11 +134,10 @@ void ClassChange_UI::updatePages() {
 void ClassChange_UI::UpdateChangeInfo() {
   const auto* const change = selectedRow();
   const auto* const selected = kv_DataFactory::Class().Get(m_SelectedClassCID);
-  if (!change || !selected) return;
   Set_UIControlVisible("class_qualification_guide_text",
-                       !ClassChange_Qualification_Tile::isFirstClass(change->m_cidChange_PCCID));
-  m_qualifications->DataProvider().Set(qualificationsOf(*change));
-  Set_UILabelText("label_desc", localText(selected->m_Text_Info.m_nDescription_TID));
+                       change && !ClassChange_Qualification_Tile::isFirstClass(change->m_cidChange_PCCID));
+  m_qualifications->DataProvider().Set(qualificationsOf(change));
+  Set_UILabelText("label_desc", selected ? localText(selected->m_Text_Info.m_nDescription_TID) : "");
 }
 
 void ClassChange_UI::UpdateBasicInfo() {
