@@ -162,7 +162,7 @@ void Monkey::signIn() {
   };
   say("signs in");
   m_robot.wait(BUTTON_RESTS_MS);
-  if (!isAtLogin()) return;  // it has pressed the button itself
+  if (!isAtLogin() || sight::topPopup()) return;  // it has pressed the button itself
   m_robot.submit(m_account, SampleServer::PASSWORD);
   m_robot.until([&] { return hasArrived() || sight::topPopup() || platform::isExiting(); }, LONGEST_LOAD_MS);
   if (hasArrived()) closeNews(m_robot);

@@ -12,7 +12,6 @@
 #include "game/friends/friend_helper.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "player/social/friend_model.h"
-#include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_markup.h"
@@ -108,10 +107,7 @@ void Friend_Skill_UI::askForStrangers() {
   qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, goOnWithout});
 }
 
-// Nobody asks for the list of friends after a lost connection, but the player's own data come anew.
-unsigned Friend_Skill_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::UserStatusModel, kv_UserDB::FriendModel);
-}
+unsigned Friend_Skill_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
 
 void Friend_Skill_UI::redraw() {
   if (!m_isWaiting) refresh();

@@ -60,6 +60,7 @@ HudItem* HudManager::GetHUDItem(int cid) const {
 
 void HudManager::ActiveHUD(int cid) {
   ClearHUD();
+  m_chosenSet = cid;
   m_CurHUD = kv_DataFactory::HUDInfo().Get(cid);
   if (!m_CurHUD) return;
   for (const kv_HUDItemType& entry : m_CurHUD->m_vecHUDItemInfo) ActiveHUDItem(entry.m_cidHUDItem);
@@ -68,14 +69,14 @@ void HudManager::ActiveHUD(int cid) {
 }
 
 void HudManager::showNetCafe() {
-  const int set = m_CurHUD ? int(m_CurHUD->m_cidKey) : int(HUDCID::None);
-  const bool isOfTown = set == HUDCID::HomeTown_Stage || set == HUDCID::Metropolis_Stage;
+  const bool isOfTown = m_chosenSet == HUDCID::HomeTown_Stage || m_chosenSet == HUDCID::Metropolis_Stage;
   if (isOfTown && hasNetCafe()) ActiveHUDItem(HudItemId::NET_CAFE);
 }
 
 void HudManager::ClearHUD() {
   for (const int cid : std::set(m_ActivatedItem)) InactiveHUDItem(cid);
   m_ActivatedItem.clear();
+  m_chosenSet = HUDCID::None;
   m_CurHUD = nullptr;
   dispatchEventWith(kv_EventType_HUD::CLEAR_HUD);
 }

@@ -21,7 +21,8 @@ class HudManager final : public kv_EventDispatcher {
   void dispose() override;
 
   HudItem* GetHUDItem(int cid) const;                        // null for an id without a row
-  const kv_HUDInfoType* CurHUD() const { return m_CurHUD; }  // null when no set is chosen
+  int chosenSet() const { return m_chosenSet; }              // a HUDCID, with a row or without; 0: none
+  const kv_HUDInfoType* CurHUD() const { return m_CurHUD; }  // null without a row
 
   // No set has the net cafe's button, but those of the towns come with it while its bonus runs.
   static inline bool (*hasNetCafe)() = [] { return false; };
@@ -37,6 +38,7 @@ class HudManager final : public kv_EventDispatcher {
   void loadItems();
   void disposeItems();
 
+  int m_chosenSet = 0;
   const kv_HUDInfoType* m_CurHUD = nullptr;
   std::map<int, kv_Ref<HudItem>> m_HUDItemContainer;
   std::set<int> m_ActivatedItem;

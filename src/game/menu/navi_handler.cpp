@@ -25,7 +25,7 @@ void hide(UIFileCID screen) {
 }
 
 // The story has put the menu away, and brings it back after the talk.
-bool isNpcTalking() { return hud().CurHUD() && hud().CurHUD()->m_cidKey == HUDCID::Story; }
+bool isNpcTalking() { return hud().chosenSet() == HUDCID::Story; }
 
 }  // namespace
 

@@ -3,7 +3,6 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
-#include "data/tables/client/menu_tables.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
 #include "engine/game_option.h"
@@ -193,7 +192,7 @@ void Step_CoreRunning::OnDeActiveMulti_Invite() {
   if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiInvite)) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiInvite);
   if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
   // Over the world map or a feature the town's bar would cover theirs.
-  const kv_HUDInfoType* const hud = HudManager::INSTANCE().CurHUD();
-  if (hud && hud->m_cidKey == HUDCID::HomeTown_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::HOME_BAR);
-  else if (hud && hud->m_cidKey == HUDCID::Metropolis_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::CITY_BAR);
+  const int hud = HudManager::INSTANCE().chosenSet();
+  if (hud == HUDCID::HomeTown_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::HOME_BAR);
+  else if (hud == HUDCID::Metropolis_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::CITY_BAR);
 }

@@ -75,8 +75,7 @@ int questOf(const kv_NPCInteractionInfoType& row) {
 // The server opens the quest after its answer, unless the player has it already, or has had it.
 bool isYetToOpen(int quest) {
   const kv_Quest* const held = kv_UserDB::QuestManager().GetQuest(quest);
-  if (!held || held->Status() < QuestStatusType::Open) return true;
-  return held->Status() == QuestStatusType::Complete && held->QuestInfo()->m_Quest_Repeat;
+  return !held || (held->Status() == QuestStatusType::Complete && held->QuestInfo()->m_Quest_Repeat);
 }
 
 bool isTownsQuestRunning() {
@@ -336,9 +335,9 @@ void InteractionMgr::openQuest(const Row& row) {
     if (const auto popup = InteractionPopups::PopupAlreadyRunningNPCQuestWarnning()) endWith(popup->GetID(), row);
     return;
   }
-  const int quest = questOf(row);
+  const kv_Quest* const quest = kv_UserDB::QuestManager().GetQuest(questOf(row));
   auto* const icons = kv_WakeScreen<QuestIcon_UI>(UIFileCID::QuestIcon);
-  if (icons && kv_UserDB::QuestManager().GetOpenQuestMap().contains(quest)) endWith(icons->OpenQuestInfoUI(quest), row);
+  if (icons && quest && quest->isOffered()) endWith(icons->OpenQuestInfoUI(quest->QuestCID()), row);
 }
 
 void InteractionMgr::endWith(std::uint32_t screen, const Row& row) {

@@ -28,7 +28,6 @@ kv_QuestManager& quests() { return kv_UserDB::QuestManager(); }
 
 bool isType(const kv_Quest& quest, int questType) { return quest.QuestInfo()->m_eType == questType; }
 bool isHidden(const kv_Quest& quest) { return isType(quest, QuestType::Shadow) || isType(quest, QuestType::None); }
-bool isNew(const kv_Quest& quest) { return quest.Status() == Status::Add || quest.Status() == Status::Open; }
 bool isDone(const kv_Quest& quest) { return quest.Status() == Status::Ongoing && quest.IsAccomplishedQuest(); }
 
 int placeOf(int questType) {
@@ -143,15 +142,15 @@ void QuestIcon_UI::SetQuestInfo(const kv_Quest& quest) {
   if (!slot) return;
   const kv_Quest* const shown = quests().GetQuest(slot->questCid());
   if (shown && shown != &quest && isDone(*shown) && !isDone(quest)) return;
-  if (isNew(quest)) slot->CheckQuestType_SetChildIcon(quest, QuestIconInfo::NEW);
+  if (quest.isOffered()) slot->CheckQuestType_SetChildIcon(quest, QuestIconInfo::NEW);
   else if (quest.Status() == Status::Ongoing)
     slot->CheckQuestType_SetChildIcon(quest, isDone(quest) ? QuestIconInfo::ACCOMPLISHED : QuestIconInfo::DOING);
 }
 
 void QuestIcon_UI::fillEmptySlots(int preferred) {
   std::vector<const kv_Quest*> waiting;
-  for (const std::set<int>* const ids : {&quests().GetStartQuestMap(), &quests().GetOpenQuestMap()})
-    for (const int id : *ids) waiting.push_back(quests().GetQuest(id));
+  for (const int status : {Status::Ongoing, Status::Open, Status::Add})
+    for (const int id : quests().withStatus(status)) waiting.push_back(quests().GetQuest(id));
   std::ranges::stable_sort(waiting, std::greater{}, [&](const kv_Quest* quest) {
     return std::pair(isDone(*quest), quest->QuestCID() == preferred);
   });
@@ -165,12 +164,12 @@ void QuestIcon_UI::SetInitQuest() {
     const kv_Quest* const quest = quests().GetQuest(slot.questCid());
     if (!quest || quest->Status() == Status::Complete) slot.Init();
   }
-  for (const int quest : quests().GetOpenQuestMap()) SetQuestInfo(*quests().GetQuest(quest));
-  for (const int id : quests().GetStartQuestMap()) {
-    kv_Quest& quest = *quests().GetQuest(id);
-    if (isType(quest, QuestType::Shadow) && quest.IsAccomplishedQuest()) complete(quest);
-    else SetQuestInfo(quest);
-  }
+  for (const int status : {Status::Add, Status::Open, Status::Ongoing})
+    for (const int id : quests().withStatus(status)) {
+      kv_Quest& quest = *quests().GetQuest(id);
+      if (isType(quest, QuestType::Shadow) && isDone(quest)) complete(quest);
+      else SetQuestInfo(quest);
+    }
 }
 
 // --- What it hears ---
@@ -262,14 +261,14 @@ std::uint32_t QuestIcon_UI::OpenQuestInfoUI(int questCid) {
 void QuestIcon_UI::OnClick_QuestAccept(const kv_Quest& shown) {
   const kv_Quest* const quest = quests().GetQuest(shown.QuestCID());
   if (!quest) return;
-  if (isNew(*quest)) start(*quest);
-  if (isNew(*quest) || quest->Status() == Status::Ongoing) OnStartQuestMove(*quest);
+  if (quest->isOffered()) start(*quest);
+  if (quest->isOffered() || quest->Status() == Status::Ongoing) OnStartQuestMove(*quest);
 }
 
 // Whoever has read of a new quest has it.
 void QuestIcon_UI::OnClick_Close(const kv_Quest& shown) {
   const kv_Quest* const quest = quests().GetQuest(shown.QuestCID());
-  if (quest && isNew(*quest)) start(*quest);
+  if (quest && quest->isOffered()) start(*quest);
 }
 
 void QuestIcon_UI::OnStartQuestMove(const kv_Quest& quest) {

@@ -25,6 +25,12 @@ namespace {
 using LoginLoad::arrived;
 using LoginLoad::refused;
 
+// The server tells all of them anew, at any time before the load is complete.
+void Send_VERSION_REQ(CPacket_VERSION_REQ&) {
+  kv_UserDB::BuffModel().ClearAll();
+  kv_UserDB::CouponBuffModel().ClearAll();
+}
+
 void Recv_VERSION_RES(const CPacket_VERSION_RES& answer) { LoginLoad::onVersion(answer.m_sErrorCode); }
 void Recv_LOGIN_RES(const CPacket_LOGIN_RES& answer) { LoginLoad::onLogin(answer.m_sErrorCode); }
 void Recv_LOGIN_CHECK_RES(const CPacket_LOGIN_CHECK_RES& answer) { LoginLoad::onLogin(answer.m_sErrorCode); }
@@ -101,12 +107,6 @@ void Recv_PC_CLASS_PREV_RES(const CPacket_PC_PREV_CLASS_INFO_RES& answer) {
   arrived(ELOAD_STATE::PREV_CLASS);
 }
 
-// The server tells all of them anew before it answers.
-void Send_LOADING_COMPLETE_REQ(CPacket_LOADING_COMPLETE_REQ&) {
-  kv_UserDB::BuffModel().ClearAll();
-  kv_UserDB::CouponBuffModel().ClearAll();
-}
-
 void Recv_LOADING_COMPLETE_RES(const CPacket_LOADING_COMPLETE_RES& answer) {
   LoginLoad::onComplete(answer.m_sErrorCode);
 }
@@ -120,7 +120,7 @@ void Recv_DAILY_LOGIN_REWARD_NOTIFY(const CPacket_DAILY_LOGIN_REWARD_NOTIFY& bon
 }  // namespace
 
 void registerHooks(kv_DefClientPacket& packets) {
-  packets.onSends(Send_ITEM_LIST_REQ, Send_LOADING_COMPLETE_REQ);
+  packets.onSends(Send_VERSION_REQ, Send_ITEM_LIST_REQ);
   packets.onAnswers(Recv_VERSION_RES, Recv_LOGIN_RES, Recv_LOGIN_CHECK_RES, Recv_USER_INFO_RES,
                     Recv_CHECK_CHARACTER_NAME_RES, Recv_CHARACTER_MAKING_RES, Recv_INFORMATION_INFO_RES,
                     Recv_HOMETOWN_INFO_RES, Recv_FELLOW_INFO_RES, Recv_ITEM_LIST_RES, Recv_MISSION_HISTORY_RES,

@@ -11,6 +11,7 @@
 #include "game/scenes/city_arrival.h"
 #include "game/story/information_manager.h"
 #include "game/town/step_hometown.h"
+#include "game/town/town_arrival.h"
 #include "platform/trace.h"
 #include "protocol/network_util.h"
 #include "vserver/mission/mission_stage.h"
@@ -39,7 +40,8 @@ void putBack(int place) {
   CityArrival::end(false);  // whom the city had let in, the server knows at home again
   if (Step_Prologue::INST) Step_Prologue::INST->RepeatLostMission();
   if (dynamic_cast<Step_Login*>(kv_RunningScene())) return;  // whose login leads on, or to nowhere
-  if (place == E_WHERE_AM_I::IN_HOMETOWN || place == E_WHERE_AM_I::IN_CHAR_MAKING) return;
+  if (place == E_WHERE_AM_I::IN_HOMETOWN) return TownArrival::repeatRequests();
+  if (place == E_WHERE_AM_I::IN_CHAR_MAKING) return;
   const Step_MissionPlay* const mission = Step_MissionPlay::running();
   const bool goesOn = mission && mission->GetSceneState() != Step_MissionPlay::STATE_LEAVING;
   if (place == E_WHERE_AM_I::IN_SINGLE_MISSION && goesOn) resumeMission(*mission);

@@ -4,7 +4,6 @@
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/characters/npc_tables.h"
-#include "data/tables/client/menu_tables.h"
 #include "data/tables/world/story_tables.h"
 #include "engine/core_engine.h"
 #include "engine/render_helper.h"
@@ -197,7 +196,7 @@ constexpr std::array ICONS = {UIFileCID::QuestIcon, UIFileCID::Achievement_icon,
 void PortraitMgr::_deActiveHometownUI() {
   HudManager& hud = HudManager::INSTANCE();
   NaviManager& navigation = NaviManager::INSTANCE();
-  m_menu = Menu{hud.CurHUD() ? int(hud.CurHUD()->m_cidKey) : 0};
+  m_menu = Menu{hud.chosenSet()};
   hud.ActiveHUD(HUDCID::Story);
   for (const int type : NODE_TYPES)
     if (const NaviNode* const node = navigation.GetActiveNode(type)) m_menu->nodes.push_back(node->key());
@@ -210,8 +209,8 @@ void PortraitMgr::_deActiveHometownUI() {
 void PortraitMgr::restoreMenu() {
   const auto menu = std::exchange(m_menu, std::nullopt);
   HudManager& hud = HudManager::INSTANCE();
-  if (!menu || !hud.CurHUD() || hud.CurHUD()->m_cidKey != HUDCID::Story) return;
-  menu->hud != 0 ? hud.ActiveHUD(menu->hud) : hud.ClearHUD();
+  if (!menu || hud.chosenSet() != HUDCID::Story) return;
+  menu->hud != HUDCID::None ? hud.ActiveHUD(menu->hud) : hud.ClearHUD();
   for (const int key : menu->nodes) NaviManager::INSTANCE().ActiveNode(key, false);
   for (const UIFileCID icon : menu->icons) kv_UIMgr::INST->ckey_active(icon);
 }

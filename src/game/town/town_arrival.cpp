@@ -4,6 +4,7 @@
 #include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
 #include "data/text_l10n.h"
+#include "game/friends/friend_code_helper.h"
 #include "game/mail/login_bonus_screen.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
@@ -21,7 +22,9 @@
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
+#include "protocol/messages/friend_messages.h"
 #include "protocol/messages/mail_messages.h"
+#include "protocol/messages/quest_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "protocol/network_util.h"
 #include "ui/popups/dialog_closer.h"
@@ -54,6 +57,14 @@ void sendRequests() {
   server.Send(CPacket_MSG_INFO_REQ{});
   server.Send(CPacket_FISHING_INFO_REQ{});
   server.Send(CPacket_CASHITEM_EVENT_LIST_REQ{kv_UserDB::GachaModel().GetRevision()});
+}
+
+void repeatRequests() {
+  sendRequests();
+  FriendCodeHelper::SendFriendCodeRegisterInfo();
+  kv_CoreSocketManager& server = kv_NetworkUtil::PhysicalSocket();
+  server.Send(CPacket_FRIEND_INFO_REQ{true});
+  server.Send(CPacket_NPC_INTERACTION_INFO_REQ{});
 }
 
 void Popup_FriendPoint() {

@@ -4,6 +4,7 @@
 namespace TownArrival {
 
 void sendRequests();       // for the presents, the player's fish and the lotteries
+void repeatRequests();     // all that a town asks for: the answers may have been lost with the connection
 void Popup_FriendPoint();  // the friend points that have come since the last visit
 void showLoginBonus();     // of the day's first login
 void showNoticePage();     // once in a run, when the loading screen clears

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/lists/lookup.h"
+#include "data/enums/world_types.h"
 #include "data/tables/world/quest_tables.h"
 
 void kv_Quest::Init(int quest, int status, const kv_QuestInfoType& row) {
@@ -21,6 +22,8 @@ void kv_Quest::dispose() {
   m_isAccomplished = false;
   kv_IBase::dispose();
 }
+
+bool kv_Quest::isOffered() const { return m_status == QuestStatusType::Add || m_status == QuestStatusType::Open; }
 
 const kv_QuestAction* kv_Quest::GetAction(int index) const { return kv_ValueAt(m_actions, index); }
 

@@ -31,6 +31,7 @@ class kv_Quest final : public kv_IBase {
 
   int QuestCID() const { return m_quest; }
   int Status() const { return m_status; }  // QuestStatusType
+  bool isOffered() const;                  // Add or Open, as its server calls it
   void ChageQuestStatus(int status) { m_status = status; }
   const kv_QuestInfoType* QuestInfo() const { return m_row; }
 

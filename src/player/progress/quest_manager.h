@@ -43,6 +43,7 @@ class kv_QuestManager final : public kv_DataModelBase {
 
   kv_Quest* GetQuest(int quest) const;
   const kv_QuestAction* GetAction(int quest, int purposeIndex) const;
+  const std::set<int>& withStatus(int status) const { return m_byStatus.at(std::size_t(status)); }
   const std::set<int>& GetOpenQuestMap() const;
   const std::set<int>& GetStartQuestMap() const;
   const std::set<int>& GetCompleteQuestMap() const;

@@ -5,10 +5,12 @@
 #include "base/time/time_helper.h"
 #include "game/chat/chat_hooks.h"
 #include "game/login/system_hooks.h"
+#include "player/buff_models.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/quest_messages.h"
+#include "protocol/messages/shop_messages.h"
 #include "protocol/messages/system_messages.h"
 #include "protocol/network_util.h"
 #include "support/log_in.h"
@@ -82,6 +84,22 @@ TEST_F(Login, RunsTheWholeTableAlsoByteByByteAndAfterARestart) {
   EXPECT_TRUE(SOCKET_CHAT::WHISPER_MY_MESSAGE.empty()) << "no answer will take it";
   EXPECT_EQ(bob.ask<CPacket_USER_INFO_RES>(CPacket_USER_INFO_REQ{}).m_LoginUserData.m_UserBasicInfo.m_wstrUserName,
             "bob");
+}
+
+// Only the last step of the load says that they have all been told, and not when.
+TEST_F(Login, BuffsCountFromTheConnectionOnAndEndWithIt) {
+  bool isTold = true;
+  server->atLogin.push_back([&](Session& session) {
+    if (isTold) session.send(CPacket_UPDATE_BUFF_NOTIFY{{{kv_BuffModel::ATTACK, 1500}}});
+    if (isTold) session.send(CPacket_UPDATE_COUPON_BUFF_NOTIFY{{{1, 3600}}});
+  });
+  server.account("ann").m_vecCouponBuff.clear();
+  for (const bool hasBuffs : {true, false}) {
+    isTold = hasBuffs;
+    EXPECT_TRUE(logIn(server, "ann"));
+    EXPECT_EQ(kv_UserDB::BuffModel().GetBuffData(kv_BuffModel::ATTACK) != nullptr, hasBuffs);
+    EXPECT_EQ(kv_UserDB::CouponBuffModel().GetBuffListData().empty(), !hasBuffs);
+  }
 }
 
 TEST_F(Login, WaitsForACharacterAndThenLoadsOnce) {

@@ -178,6 +178,16 @@ TEST_F(Talks, ThatLeadToAQuestWhichIsOverOrStillToComeHeedNoOtherNotice) {
   robot.until([&] { return robot.sees("You are helping somebody here already. Do that first."); });
 }
 
+TEST_F(Talks, LeadToAQuestHoweverItsServerOffersIt) {
+  robot.server.account("veteran").m_vecClearedMission.push_back({.m_ncid = MissionCID::names().value("mill_01")});
+  arrive();
+  const int grit = QuestCID::names().value("grit_for_tobias");
+  robot.server.push("veteran", CPacket_UPDATE_QUEST_STATUS_NOTIFY{{{grit, QuestStatusType::Add}}});
+  talkTo("tobias");
+  robot.skipStory();
+  robot.until([&] { return robot.isOpen(UIFileCID::Quest); });
+}
+
 TEST_F(Talks, WithoutAnAnswerCanBeHadAgain) {
   arrive();
   for (const bool isLost : {false, true}) {

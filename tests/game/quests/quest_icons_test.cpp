@@ -107,8 +107,9 @@ TEST_F(QuestIcons, EachKindHasItsPlaceAndASecondEventStandsBesideTheFirst) {
 
   // After a lost connection the whole list comes again.
   push(CPacket_QUEST_INFO_RES{.m_QuestDataVec = {{quest("brook_2"), QuestStatusType::Complete},
-                                                 {quest("wolves_again"), QuestStatusType::Ongoing}}});
-  EXPECT_EQ(column(), "- - wolves_again - -");
+                                                 {quest("wolves_again"), QuestStatusType::Ongoing},
+                                                 {quest("feast_garland"), QuestStatusType::Add}}});
+  EXPECT_EQ(column(), "- - wolves_again feast_garland -");
 
   push(CPacket_UPDATE_QUEST_DELETE_NOTIFY{.m_bbAll = true});
   EXPECT_EQ(column(), "- - - - -");

@@ -103,10 +103,7 @@ int TownRobot::activeNode(int type) {
   return node ? node->key() : NONE;
 }
 
-int TownRobot::hudSet() {
-  const kv_HUDInfoType* const set = HudManager::INSTANCE().CurHUD();
-  return set ? int(set->m_cidKey) : int(HUDCID::None);
-}
+int TownRobot::hudSet() { return HudManager::INSTANCE().chosenSet(); }
 
 void TownRobot::open(int screen, Where where) {
   arrive(where);

@@ -24,6 +24,7 @@
 #include "platform/trace.h"
 #include "protocol/network_util.h"
 #include "protocol/web_answer.h"
+#include "ui/text/caret_manager.h"
 
 namespace {
 
@@ -98,6 +99,7 @@ Step_RestoreDisconnecting::~Step_RestoreDisconnecting() = default;
 
 bool Overlay::OnEntering() {
   if (!kv_CoreScene::OnEntering()) return false;
+  kv_CaretManager::EndEdit();  // its field lies above all that is drawn
   qd_LoadingBarHelper::EndLoading();
   qd_LoadingBarHelper::EndSemiLoading();
   return true;
