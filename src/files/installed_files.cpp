@@ -77,17 +77,19 @@ bool SaveReached(std::uint32_t version, kv_FileHistory listed, platform::IoError
   return SaveHistory(listed, error) && (version == LoadVersion() || SaveVersion(version, error));
 }
 
-std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed) {
+std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t newest) {
   const kv_FileHistory history = LoadHistory();
   std::map<std::pair<std::string_view, std::uint32_t>, std::uint32_t> sizes;  // by key and version
   for (const kv_FileHistoryInfo& file : history.error.empty() ? history.files : listed)
     sizes[{file.key, file.version}] = file.compressedSize;
 
-  std::uint32_t whole = LoadVersion();
+  const bool isOthers = LoadVersion() > newest;  // then the history may excuse what another server has removed
+  std::uint32_t whole = std::min(LoadVersion(), newest);
   for (const kv_FileHistoryInfo& file : listed) {
     if (file.patchMode == kv_EPatchMode::Delete || file.version > whole) continue;
     const auto known = sizes.find({file.key, file.version});
-    if (known == sizes.end() || known->second != sizeOf(file)) whole = std::max(file.version, 1u) - 1;
+    if (known == sizes.end() || sizeOf(file) != (isOthers ? file.compressedSize : known->second))
+      whole = std::max(file.version, 1u) - 1;
   }
   return whole;
 }

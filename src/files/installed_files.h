@@ -29,7 +29,8 @@ bool SaveVersion(std::uint32_t version, platform::IoError* error = nullptr);
 bool SaveReached(std::uint32_t version, kv_FileHistory listed, platform::IoError* error = nullptr);
 
 // The part of that version which a server's list bears out: up to the first file that is lost, or came by another list.
-std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed);
+// `newest` is the list's version.
+std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t newest);
 void DoubtVersion();  // so that the next start compares all with the server's list
 
 }  // namespace kv_InstalledFiles

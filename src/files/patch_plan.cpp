@@ -19,7 +19,7 @@ bool kv_PatchPlan::fitTogether(const kv_PackList& packList, const kv_FileList& f
 kv_PatchPlan::kv_PatchPlan(kv_PackList packList, kv_FileList fileList)
     : packs(std::move(packList.packs)),
       fileVersion(newestIn(fileList)),
-      m_localVersion(std::min(fileVersion, kv_InstalledFiles::WholeVersion(fileList.files))) {
+      m_localVersion(kv_InstalledFiles::WholeVersion(fileList.files, fileVersion)) {
   const std::int64_t local = m_localVersion, leftToPacks = std::max<std::int64_t>(local, packList.version);
   std::erase_if(packs, [&](const kv_PackHistoryInfo& pack) { return pack.dwEndVersion <= local; });
   std::ranges::stable_sort(packs, {}, &kv_PackHistoryInfo::dwEndVersion);

@@ -149,12 +149,19 @@ struct StandIn {
 void deleteAll(kv_FileList& list) {
   for (kv_FileHistoryInfo& file : list.files) file.patchMode = kv_EPatchMode::Delete;
 }
+void deleteWhatItLists(kv_FileList& list) {
+  kv_FileList deletions = list;
+  deleteAll(deletions);
+  list.files.insert(list.files.end(), deletions.files.begin(), deletions.files.end());
+  list.files.front().version = 9;
+}
 void forget(kv_FileList& list) { list.files.clear(); }
 void hurryAhead(kv_FileList& list) { list.version = list.files.front().version = 0xFFFFFFFF; }
 
 const StandIn STAND_INS[] = {{"DeletesAll", 9, deleteAll},
                              {"DeletesAllUnderALowerNumber", 1, deleteAll},
                              {"DeletesAllAndIsGone", 9, deleteAll, true},
+                             {"DeletesWhatItListsToo", 9, deleteWhatItLists},
                              {"ListsNothing", 9, forget},
                              {"HasTheHighestVersion", 0xFFFFFFFF, hurryAhead}};
 

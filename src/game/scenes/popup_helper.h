@@ -50,3 +50,4 @@ void MinPopupOpenCnt();
 void endLoadingOverlays();
 
 void showErrorCode(int code, bool exits);  // ends them too; the code alone when the table has no text for it
+void endForLostContent();                  // a document, a map or a table: the next start looks what else is lost
