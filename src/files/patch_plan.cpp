@@ -1,9 +1,11 @@
 #include "files/patch_plan.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
+#include "files/path_helper.h"
 
 static std::uint32_t newestIn(const kv_FileList& list) {
   std::uint32_t newest = list.version;
@@ -41,7 +43,10 @@ bool kv_PatchPlan::begin(platform::IoError* error) const {
   const bool isSound =
       m_localVersion == kv_InstalledFiles::LoadVersion() && kv_InstalledFiles::LoadHistory().error.empty();
   if (!isSound && !kv_InstalledFiles::SaveReached(m_localVersion, history, error)) return false;
-  for (const std::string& key : deletions) kv_InstalledFiles::Remove(key);
+  std::unordered_set<std::string> kept;  // also where only the spelling has changed
+  for (const kv_FileHistoryInfo& file : history.files) kept.insert(qd_PathHelper::ToLower(file.key));
+  for (const std::string& key : deletions)
+    if (!kept.contains(qd_PathHelper::ToLower(key))) kv_InstalledFiles::Remove(key);
   return true;
 }
 

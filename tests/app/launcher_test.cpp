@@ -125,6 +125,26 @@ TEST_F(Launcher, WhatAServerListsButNeverSendsIsNotTakenForLost) {
   EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "Single/1._gz"}));
 }
 
+// So a server leaves them whose packs delete what its list still has.
+TEST_F(Launcher, AHigherVersionsHistoryExcusesNoMissingFile) {
+  patchAgain();
+  for (const auto& [name, content] : installed()) fs::remove(storage + "/sample/" + name);
+  kv_InstalledFiles::SaveReached(9, kv_InstalledFiles::LoadHistory());
+  patchAgain();
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+}
+
+TEST_F(Launcher, AFileThatIsNowSpeltOtherwiseStays) {
+  patchAgain();
+  Publication publication(patch.folder());
+  publication.readLists();
+  publication.addFile({{.key = "P1/1", .patchMode = kv_EPatchMode::Delete}, ""}, 1);
+  publication.writeLists();
+  publishLater("Single/1", "later");
+  patchAgain();
+  EXPECT_TRUE(installed().contains("p1/1._gz"));
+}
+
 TEST_F(Launcher, AVersionThatIsTakenBackIsGoneFromTheClientToo) {
   const FreshFolder before;
   fs::copy(patch.folder(), before.path(), fs::copy_options::recursive);
@@ -149,19 +169,12 @@ struct StandIn {
 void deleteAll(kv_FileList& list) {
   for (kv_FileHistoryInfo& file : list.files) file.patchMode = kv_EPatchMode::Delete;
 }
-void deleteWhatItLists(kv_FileList& list) {
-  kv_FileList deletions = list;
-  deleteAll(deletions);
-  list.files.insert(list.files.end(), deletions.files.begin(), deletions.files.end());
-  list.files.front().version = 9;
-}
 void forget(kv_FileList& list) { list.files.clear(); }
 void hurryAhead(kv_FileList& list) { list.version = list.files.front().version = 0xFFFFFFFF; }
 
 const StandIn STAND_INS[] = {{"DeletesAll", 9, deleteAll},
                              {"DeletesAllUnderALowerNumber", 1, deleteAll},
                              {"DeletesAllAndIsGone", 9, deleteAll, true},
-                             {"DeletesWhatItListsToo", 9, deleteWhatItLists},
                              {"ListsNothing", 9, forget},
                              {"HasTheHighestVersion", 0xFFFFFFFF, hurryAhead}};
 
