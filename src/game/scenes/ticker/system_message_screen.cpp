@@ -83,21 +83,22 @@ void SystemMsg_UI::InitializedCall() {
 
 void SystemMsg_UI::ShowText(MsgInfo message) {
   if (!m_LbUIPoolMap.contains(message.pattern.get())) return;  // it would never end, and hold up the others
-  if (std::exchange(m_IsWaiting, true)) m_WaitQ.Enqueue(std::move(message));
-  else m_lastOfRow = JustShowText(message);
+  if (std::exchange(m_IsWaiting, true)) return m_WaitQ.Enqueue(std::move(message));
+  if (const auto standing = m_lastOfRow.lock()) {  // the row has been cleared
+    startHiding(*standing);
+    standing->GetAnimator().PlayAnimation();  // without the delay
+  }
+  m_lastOfRow = JustShowText(message);
 }
 
 void SystemMsg_UI::AllRemoveMsg() {
   m_WaitQ.Clear();
-  const auto shown = std::exchange(m_lastOfRow, {}).lock();
-  if (!std::exchange(m_IsWaiting, false) || !shown) return;
-  startHiding(*shown);
-  shown->GetAnimator().PlayAnimation();  // without the delay: the next message may come now
+  m_IsWaiting = false;
 }
 
 void SystemMsg_UI::showNext() {
-  if (m_WaitQ.GetSize() == 0) m_IsWaiting = false;
-  else m_lastOfRow = JustShowText(m_WaitQ.Dequeue());
+  m_IsWaiting = m_WaitQ.GetSize() > 0;
+  m_lastOfRow = m_IsWaiting ? JustShowText(m_WaitQ.Dequeue()) : nullptr;
 }
 
 // --- One message ---
@@ -149,5 +150,6 @@ void SystemMsg_UI::retire(const kv_Ref<kv_TextLabel>& label) {
 void SystemMsg_UI::DeActivedCall() {
   kv_CoreLayerUI::DeActivedCall();
   AllRemoveMsg();
+  m_lastOfRow = {};
   while (!m_InstToTemplateMatchingTable.empty()) retire(m_InstToTemplateMatchingTable.begin()->first);
 }

@@ -22,7 +22,7 @@ class SystemMsg_UI final : public kv_CoreLayerUI {
   void ShowEmergencyText(std::string_view text) { ShowText({std::string(text), m_LbEmergencyTxt}); }
   void JustShowNormalText(std::string_view text) { JustShowText({std::string(text), m_LbTxt}); }  // over the others
   void JustShowEmergencyText(std::string_view text) { JustShowText({std::string(text), m_LbEmergencyTxt}); }
-  void AllRemoveMsg();  // one that shows fades out now
+  void AllRemoveMsg();  // one that shows stays to its end, unless another comes
 
   int OnMouseUp(kv_Point, kv_Mouse&) override { return kv_ReturnCodeType::S_OK_CONTINUE; }
 

@@ -36,6 +36,13 @@ TEST_F(Ticker, ForgetsTheWaitingOnesAndKeepsItsPaceAfterwards) {
   EXPECT_EQ(reader.read(1000), "five ");
   ticker().JustShowNormalText("at once");
   EXPECT_EQ(reader.look(), "at once ");
+
+  robot.wait(3000);
+  ticker().ShowEmergencyText("The server closes.");
+  robot.wait(500);
+  ticker().AllRemoveMsg();  // as whoever steps off a portal does
+  robot.wait(1500);
+  EXPECT_TRUE(robot.sees("The server closes."));
 }
 
 TEST_F(Ticker, PrintsNoMessageOverOneThatStillShows) {
