@@ -143,7 +143,7 @@ class PortraitMgr final : public kv_CoreScene, public kv_IBGMScene {
   void changeMission(MissionEvent event);
   void playWaitingEvents();
   void StorySceneOpen(const MissionEvent& event, bool after_loadingBar);
-  bool isSkipped(const kv_StorySceneInfoType& scene);
+  bool isSkipped(const kv_StorySceneInfoType& scene) const;
 
   void StopWorldBgm();
   void takeMusic();

@@ -61,11 +61,11 @@ void PortraitMgr::onCompleteMission(int mission, const kv_Call<>& end) {
 void PortraitMgr::changeMission(MissionEvent event) {
   if (isBusy()) return m_waitingEvents.push_back(std::move(event));
   m_bIsPlay = false;
+  if (event.place == Place::Mission_Start)
+    m_bMissionStartSkipStoryScene = kv_UserDB::MissionModel().IsCompleteMission(event.mission);
+  else if (event.mission != m_place.mission) m_bMissionStartSkipStoryScene = false;  // one for several has no entrance
   m_place.type = event.place;
   m_place.mission = event.mission;
-  if (event.place == Place::Mission_Start)
-    m_bMissionStartSkipStoryScene =
-        m_bIsSkipClearMissionStoryScene && kv_UserDB::MissionModel().IsCompleteMission(event.mission);
   if (m_completion.isUnderWay()) event.begin(false), event.end(false);
   else StorySceneOpen(event, event.place == Place::Mission_Start);
 }
@@ -97,8 +97,6 @@ void PortraitMgr::StorySceneOpen(const MissionEvent& event, bool after_loadingBa
 }
 
 // When a mission is played again, its last scene goes the way of its first, or would have gone.
-bool PortraitMgr::isSkipped(const kv_StorySceneInfoType& scene) {
-  const Place place = scene.m_OpenPlace.m_eType;
-  if (place == Place::Mission_Complete) return std::exchange(m_bMissionStartSkipStoryScene, false);
-  return place == Place::Mission_Start && m_bMissionStartSkipStoryScene;
+bool PortraitMgr::isSkipped(const kv_StorySceneInfoType& scene) const {
+  return m_bIsSkipClearMissionStoryScene && m_bMissionStartSkipStoryScene && isMissionPlace(scene.m_OpenPlace.m_eType);
 }

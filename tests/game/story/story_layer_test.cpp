@@ -251,19 +251,24 @@ TEST_F(StoryLayer, EachMissionEventIsAnsweredOnce) {
   expectBoth(passedOver, "story ", "a cleared mission's scene is passed over");
   EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
 
-  // So is one at the end of a mission that begins without any, but not after the first time.
-  for (const bool isCleared : {false, true}) {
+  // So is one at the end of a mission that begins without any, but not after the first time, nor because another mission
+  // was played again: those of several players have no entrance.
+  struct {
+    const char *entered, *answer;
+    bool playsLast;
+  } const runs[] = {{"dragon_01", "none ", true}, {"dragon_01", "none ", false}, {"bog_01", "story ", true}};
+  for (const auto& [entered, answer, playsLast] : runs) {
     Answers start;
-    raise("dragon_01", start);
-    expectBoth(start, "none ", "no scene");
+    raise(entered, start);
+    expectBoth(start, answer, entered);
     kv_UserDB::MissionModel().RecvMissionSuccess(MissionRobot::idOf("dragon_01"));
     bool hasEnded = false;
     const kv_Call<> end = [&] { hasEnded = true; };
     kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::COMPLETE_MISSION, MissionRobot::idOf("dragon_01"),
                                                 end);
     robot.wait(1000);
-    EXPECT_EQ(TownRobot::seesStory(), !isCleared);
-    if (!isCleared) robot.skipStory(), story().Recv_StorySceneComplete();
+    EXPECT_EQ(TownRobot::seesStory(), playsLast) << entered;
+    if (playsLast) robot.skipStory(), story().Recv_StorySceneComplete();
     robot.until([&] { return hasEnded; });
   }
 }
