@@ -100,12 +100,11 @@ TEST_F(RepairStore, OneOfABatchMayFail) {
   EXPECT_TRUE(robot.sees(Id::StoreRepair, "btn_unselect_all"));
   robot.server.next<CPacket_RECOVER_ITEM_REQ>().refuse<CPacket_RECOVER_ITEM_RES>(-1);
   confirm();
-  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
+  robot.until([&] { return robot.sees("This could not be repaired."); });
   robot.wait(300);
-  robot.picture("refused");
+  EXPECT_FALSE(robot.isOpen(Id::StoreRepair_Result)) << "first the reason";
   robot.tap("OK");
-  robot.wait(400);
-  EXPECT_FALSE(robot.sees("This could not be repaired.")) << "it lies over the result";
+  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
   robot.picture("one_repaired");
   EXPECT_EQ((sharpness(NOTCHED_SWORD) == 80) + (sharpness(AMULET) == 10), 1);
 }

@@ -150,23 +150,23 @@ void StoreRepair_UI::UnSelectItem(const kv_EquipItemBase& item) {
 
 void StoreRepair_UI::Repair() {
   m_repairs.clear();
-  m_refusal = 0;
   for (const std::uint32_t uid : std::set(m_selected))
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_RECOVER_ITEM_REQ{uid});
 }
 
 void StoreRepair_UI::OnSendRepair(const CPacket_RECOVER_ITEM_REQ&) { beginRequest(); }
 
-// A refusal is told over the result, which comes with the last answer.
 void StoreRepair_UI::OnRecvRepair(const CPacket_RECOVER_ITEM_RES& answer) {
-  if (!isWaiting()) return void(isAccepted(answer.m_sErrorCode));  // of an earlier visit
-  if (answer.m_sErrorCode == 0) m_repairs[answer.m_ItemUID] = answer.m_bBonus;
-  else m_refusal = answer.m_sErrorCode;
-  endRequest(0);
-  if (isWaiting()) return;
+  const bool wasWaiting = isWaiting();
+  if (endRequest(answer.m_sErrorCode)) m_repairs[answer.m_ItemUID] = answer.m_bBonus;
+  if (wasWaiting && !isWaiting()) kv_UIMgr::INST->whenFree({this, [this] { showResult(); }}, this);
+}
+
+// After the reasons of what was refused.
+void StoreRepair_UI::showResult() {
+  if (!IsActivated()) return;
   kv_UIMgr::INST->ckey_active<StoreRepair_Result_UI>(
       UIFileCID::StoreRepair_Result, this, [this](StoreRepair_Result_UI& result) { result.setResultInfo(m_repairs); });
-  isAccepted(m_refusal);
 }
 
 void StoreRepair_UI::EndRepair() {

@@ -61,11 +61,11 @@ class StoreRepair_UI final : public Store_UI, public RepairReceiver {
 
   int GetRepairCost() const;
   void selectAll();
+  void showResult();
 
   SharpnessView m_view;
   std::set<std::uint32_t> m_selected;
   Repairs m_repairs;
-  int m_refusal = 0;  // one of the batch's, or 0
 };
 
 class StoreRepair_Item_Tile final : public kv_TileControl {

@@ -118,7 +118,8 @@ void Store_UI::chooseAgain(int row) {
 
 // --- Requests ---
 
-bool Store_UI::isAccepted(int errorCode) const {
+bool Store_UI::endRequest(int errorCode) {
+  m_lock->end();
   if (errorCode == 0) return true;
   if (!PopupHelper::OpenErrorMsgPopup(errorCode) && m_showOwnError) m_showOwnError(errorCode);
   return false;

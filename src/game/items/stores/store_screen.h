@@ -71,8 +71,7 @@ class Store_UI : public NPC_UI {
 
   // While requests are under way the store takes no input.
   void beginRequest() { m_lock->begin(); }
-  bool endRequest(int errorCode) { return m_lock->end(), isAccepted(errorCode); }
-  bool isAccepted(int errorCode) const;  // false for an error, which it shows
+  bool endRequest(int errorCode);  // false for an error, which it shows
   bool isWaiting() const { return m_lock->isHeld(); }
 
   kv_Ref<kv_ListControl> m_ListCategory, m_ListItem;  // null where a store has none
