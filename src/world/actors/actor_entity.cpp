@@ -11,6 +11,7 @@
 #include "world/actions/state_ani_set_info.h"
 #include "world/actors/equip_item_status.h"
 #include "world/entities/entity_factory.h"
+#include "world/states/core_fsm_mgr.h"
 
 kv_ActorEntity* kv_ActorEntity::GetInRunning(std::uint32_t id) {
   return dynamic_cast<kv_ActorEntity*>(kv_EntityFactory::GetInRunning(id));
@@ -79,8 +80,10 @@ void kv_ActorEntity::SetLockOnTarget(std::uint32_t targetId) {
   dispatchEventWith(kv_EventType_Selection::CHANGE_SELECTION, targetId, isChanged);
 }
 
+// Also while it finishes a blow first.
 bool kv_ActorEntity::isCasting() const {
-  return GetCurStateType() == kv_FsmType::SKILL_CASTING || GetCurStateType() == kv_FsmType::SKILL_LAUNCH;
+  const auto isIn = [this](int type) { return GetCurStateType() == type || (FSM() && FSM()->IsInPending(type)); };
+  return isIn(kv_FsmType::SKILL_CASTING) || isIn(kv_FsmType::SKILL_LAUNCH);
 }
 
 void kv_ActorEntity::PlayHitSoundByMaterial(bool hit, bool critical) {

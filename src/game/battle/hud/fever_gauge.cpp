@@ -25,7 +25,6 @@
 #include "ui/controls/image_material.h"
 #include "ui/core/ui_helper.h"
 #include "world/maps/map.h"
-#include "world/states/core_fsm_mgr.h"
 
 namespace {
 
@@ -53,12 +52,8 @@ int elementCell(int element) {
   }
 }
 
-// Or about to: the server knows it from the request on, and its actor may finish a blow first.
-bool isUsingSkill(const Net_User& user) {
-  const fsm_CoreFsmMgr* const states = user.FSM();
-  return user.isCasting() || user.SkillManager().isRequestUnderWay() ||
-         (states && (states->IsInPending(kv_FsmType::SKILL_CASTING) || states->IsInPending(kv_FsmType::SKILL_LAUNCH)));
-}
+// The server knows of it from the request on.
+bool isUsingSkill(const Net_User& user) { return user.isCasting() || user.SkillManager().isRequestUnderWay(); }
 
 }  // namespace
 
