@@ -58,12 +58,13 @@ HudItem* HudManager::GetHUDItem(int cid) const {
   return found == m_HUDItemContainer.end() ? nullptr : found->second.get();
 }
 
+const kv_HUDInfoType* HudManager::CurHUD() const { return kv_DataFactory::HUDInfo().Get(m_chosenSet); }
+
 void HudManager::ActiveHUD(int cid) {
   ClearHUD();
   m_chosenSet = cid;
-  m_CurHUD = kv_DataFactory::HUDInfo().Get(cid);
-  if (!m_CurHUD) return;
-  for (const kv_HUDItemType& entry : m_CurHUD->m_vecHUDItemInfo) ActiveHUDItem(entry.m_cidHUDItem);
+  if (!CurHUD()) return;
+  for (const kv_HUDItemType& entry : CurHUD()->m_vecHUDItemInfo) ActiveHUDItem(entry.m_cidHUDItem);
   showNetCafe();
   dispatchEventWith(kv_EventType_HUD::ACTIVE_HUD, cid);
 }
@@ -77,7 +78,6 @@ void HudManager::ClearHUD() {
   for (const int cid : std::set(m_ActivatedItem)) InactiveHUDItem(cid);
   m_ActivatedItem.clear();
   m_chosenSet = HUDCID::None;
-  m_CurHUD = nullptr;
   dispatchEventWith(kv_EventType_HUD::CLEAR_HUD);
 }
 
@@ -95,9 +95,9 @@ void HudManager::InactiveHUDItem(int cid) {
 
 // An item has one refresh a flush, in the order of the first asking. So the marked ones are asked only last.
 void HudManager::RestoreZOrder() {
-  if (!m_CurHUD) return;
+  if (!CurHUD()) return;
   for (const bool marked : {false, true})
-    for (const kv_HUDItemType& entry : m_CurHUD->m_vecHUDItemInfo) {
+    for (const kv_HUDItemType& entry : CurHUD()->m_vecHUDItemInfo) {
       const HudItem* const item = GetHUDItem(entry.m_cidHUDItem);
       if (item && (item->Alarm() || item->NotiCount() > 0) == marked) ActiveHUDItem(entry.m_cidHUDItem);
     }

@@ -20,9 +20,9 @@ class HudManager final : public kv_EventDispatcher {
   static void Restore();  // clears the HUD and makes the items anew, with the notices and alarms of those before
   void dispose() override;
 
-  HudItem* GetHUDItem(int cid) const;                        // null for an id without a row
-  int chosenSet() const { return m_chosenSet; }              // a HUDCID, with a row or without; 0: none
-  const kv_HUDInfoType* CurHUD() const { return m_CurHUD; }  // null without a row
+  HudItem* GetHUDItem(int cid) const;            // null for an id without a row
+  int chosenSet() const { return m_chosenSet; }  // a HUDCID, with a row or without; 0: none
+  const kv_HUDInfoType* CurHUD() const;          // its row, or null
 
   // No set has the net cafe's button, but those of the towns come with it while its bonus runs.
   static inline bool (*hasNetCafe)() = [] { return false; };
@@ -39,7 +39,6 @@ class HudManager final : public kv_EventDispatcher {
   void disposeItems();
 
   int m_chosenSet = 0;
-  const kv_HUDInfoType* m_CurHUD = nullptr;
   std::map<int, kv_Ref<HudItem>> m_HUDItemContainer;
   std::set<int> m_ActivatedItem;
 };
