@@ -140,7 +140,7 @@ void Recv_MISSION_CONSECUTIVE_NOTIFY(const CPacket_MISSION_CONSECUTIVE_NOTIFY& n
   else if (auto* const results = Step_MissionResult_Success::onStack())
     results->BeforeDataSet(notice.m_UserUID, notice.m_bAccept, notice.m_bClosed);
   else if (auto* const mission = Step_MissionPlay::running())
-    mission->party().earlyVotes.push_back({notice.m_UserUID, notice.m_bAccept, notice.m_bClosed});
+    mission->party().earlyVotes.push_back(notice);
 }
 
 void Recv_MISSION_CONSECUTIVE_RES(const CPacket_MISSION_CONSECUTIVE_RES& answer) {

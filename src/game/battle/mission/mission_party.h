@@ -6,6 +6,7 @@
 
 #include "data/actor_records.h"
 #include "objects/ref.h"
+#include "protocol/messages/room_messages.h"
 
 class MultiUser;
 class Net_User;
@@ -19,12 +20,6 @@ struct MultiUserInfo {
   int m_infoUserNumber = 0;
   CUserData UserData;
   int WeaponItemCID = 0;  // 0 for none
-};
-
-// Whether a user wants another run. Some say so while the player still waits for the results of this one.
-struct EarlyVote {
-  std::uint32_t userId = 0;
-  bool accepts = false, isClosed = false;
 };
 
 // Who plays a mission: the player, and in a multi mission the other users in the order they were added. Each has a
@@ -59,7 +54,9 @@ class MissionParty {
   void PushDisconnectID(std::uint32_t id) { m_disconnectUserID.push_back(id); }
   void removeUser(std::uint32_t id);      // has left the mission
   void announceLeaver(std::uint32_t id);  // and the buff that it brings the others
-  std::vector<EarlyVote> earlyVotes;
+
+  // On another run, from those who have their results of this one before the player.
+  std::vector<CPacket_MISSION_CONSECUTIVE_NOTIFY> earlyVotes;
 
   // --- Who is on the map ---
 
