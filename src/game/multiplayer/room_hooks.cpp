@@ -139,8 +139,7 @@ void Recv_MISSION_CONSECUTIVE_NOTIFY(const CPacket_MISSION_CONSECUTIVE_NOTIFY& n
     screen->ContinueAccept(notice.m_UserUID, notice.m_bAccept, notice.m_bClosed);
   else if (auto* const results = Step_MissionResult_Success::onStack())
     results->BeforeDataSet(notice.m_UserUID, notice.m_bAccept, notice.m_bClosed);
-  else if (auto* const mission = Step_MissionPlay::running())
-    mission->party().earlyVotes.push_back(notice);
+  else if (auto* const mission = Step_MissionPlay::running()) mission->party().earlyVotes.push_back(notice);
 }
 
 void Recv_MISSION_CONSECUTIVE_RES(const CPacket_MISSION_CONSECUTIVE_RES& answer) {

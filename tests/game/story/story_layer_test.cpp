@@ -251,8 +251,8 @@ TEST_F(StoryLayer, EachMissionEventIsAnsweredOnce) {
   expectBoth(passedOver, "story ", "a cleared mission's scene is passed over");
   EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
 
-  // So is one at the end of a mission that begins without any, but not after the first time, nor because another mission
-  // was played again: those of several players have no entrance.
+  // So is one at the end of a mission that begins without any, but not after the first time, nor because another
+  // mission was played again: those of several players have no entrance.
   struct {
     const char *entered, *answer;
     bool playsLast;
