@@ -56,6 +56,7 @@ void SoundTab::refresh() {
   for (int i = 0; i < CATEGORIES; ++i) {
     Category& category = m_categories[std::size_t(i)];
     category.isOff = !storage.GetBoolean(CATEGORY_INFO[i].stateSlot).value_or(false);
+    // Whatever was switched off before its place was kept comes back whole.
     m_listVolumeValue[std::size_t(i)] =
         storage.GetNumber(CATEGORY_INFO[i].volumeSlot, category.isOff ? KEPT : 0).value_or(category.isOff);
     showVolume(i);
