@@ -159,10 +159,11 @@ void StoreRepair_UI::OnSendRepair(const CPacket_RECOVER_ITEM_REQ&) { beginReques
 void StoreRepair_UI::OnRecvRepair(const CPacket_RECOVER_ITEM_RES& answer) {
   const bool wasWaiting = isWaiting();
   if (endRequest(answer.m_sErrorCode)) m_repairs[answer.m_ItemUID] = answer.m_bBonus;
-  if (wasWaiting && !isWaiting()) kv_UIMgr::INST->whenFree({this, [this] { showResult(); }}, this);
+  if (!wasWaiting || isWaiting()) return;
+  const auto isReasonRead = [] { return !kv_UIMgr::INST->IsExistActivedPopupWindow(); };
+  kv_UIMgr::INST->when(isReasonRead, {this, [this] { showResult(); }});  // no guide holds it up: it may wait for this
 }
 
-// After the reasons of what was refused.
 void StoreRepair_UI::showResult() {
   if (!IsActivated()) return;
   kv_UIMgr::INST->ckey_active<StoreRepair_Result_UI>(
