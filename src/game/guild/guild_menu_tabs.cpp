@@ -12,7 +12,6 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/caret_manager.h"
@@ -97,13 +96,11 @@ void GuildMenu_Main::showMessage() {
 void GuildMenu_Main::edit() {
   m_message->setText(guild().GuildMsg());
   setEditing(true);
-  kv_PassSecondTap();
   kv_CaretManager::BeginEdit(*m_message);
 }
 
 void GuildMenu_Main::confirm() {
   setEditing(false);
-  kv_PassSecondTap();  // "Write" stands there again
   const std::string message = m_message->text();
   if (const std::string* const word = EtcHelper::FilterChat(message)) {
     warnOfWord(*word);

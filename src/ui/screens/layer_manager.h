@@ -22,8 +22,7 @@ struct kv_UIMgrEvent {
 // A layer that is closed stays until it is destroyed, and can be activated again. Whatever is called from here may
 // open, close or destroy any layer, also its own.
 //
-// A tap acts on what the player has aimed at: neither on a screen that is leaving, nor, as the second of a double tap,
-// on one that has come under the finger, or changed within, since the first. Such a tap is used up.
+// A screen that is leaving covers what lies below, but takes no more taps.
 class kv_baseUIMgr : public kv_EmptyScene {
  public:
   using Layers = std::vector<kv_Ref<kv_CoreLayerUI>>;
@@ -69,8 +68,6 @@ class kv_baseUIMgr : public kv_EmptyScene {
     m_listeners.remove<Method>(type, owner);
   }
 
-  void passSecondTap() { m_press.hasChangedWindow = true; }  // as second_tap.h tells
-
   // --- Asking ---
 
   kv_CoreLayerUI* Find(std::uint32_t id) const;
@@ -95,6 +92,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
 
   int EPriority() const override { return kv_EScenePriority::HIGH; }
   bool IsSkipNextRendering() const override;
+  void showIn(kv_Sight& sight) override;
   void Update(double elapsed) override;
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
@@ -117,13 +115,6 @@ class kv_baseUIMgr : public kv_EmptyScene {
     Phase phase = RESTING;
     bool opensAgain = false, isBeingDestroyed = false;
   };
-  struct Press {
-    int number = 0;  // of the mouse
-    kv_Weak<kv_CoreLayerUI> taker;
-    bool wentOn = false, isUsedUp = false;  // the world may have taken it; nobody acts on it
-    bool hasChangedWindow = false;          // what it was aimed at is no longer there
-  };
-
   void discard(kv_CoreLayerUI& layer);
 
   Entry* entryOf(std::uint32_t id);
@@ -154,10 +145,10 @@ class kv_baseUIMgr : public kv_EmptyScene {
 
   std::map<std::uint32_t, Entry> m_UIInstDic;
   Layers m_listActivated;
-  kv_Weak<kv_CoreLayerUI> m_pOvered, m_pFocused, m_LastestFullScreenActivated;
+  kv_Weak<kv_CoreLayerUI> m_pOvered, m_pFocused, m_LastestFullScreenActivated, m_pressTaker;
   std::optional<kv_Point> m_hoveredAt;
   bool m_isPressed = false;
-  Press m_press;
+  bool m_isPinched = false;  // the first finger's press taps nothing
   std::unique_ptr<kv_UIArgs> m_UIArgs;
   const kv_Ref<kv_ImageInstantBuffer> m_ImageInstantBuffer;
   kv_Listeners m_listeners;

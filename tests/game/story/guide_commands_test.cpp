@@ -150,6 +150,27 @@ TEST_F(GuideCommands, TheSecondOfADoubleTapIsNotMeantForTheNextStep) {
   EXPECT_FALSE(isRunning());
 }
 
+TEST_F(GuideCommands, WhoeverTapsQuicklyNeedsTwoTapsAStepAtMost) {
+  const auto after = [](const char* step) {
+    return kv_InformationOpenSituationType{
+        .m_eOpen_Type = Open::Information, .m_Open_Value1 = step, .m_Layout = layout(5)};
+  };
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_Layout = layout(5)};
+  second->m_OpenSituation = after("journey_brook");
+  third->m_OpenSituation = after("journey_equipment");
+  for (auto* const step : {&first, &second}) (*step)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+  trigger();
+  robot.until([&] { return asksForTap(); });
+  robot.wait(500);
+  int taps = 0;
+  for (; isRunning() && taps < 30; ++taps) {
+    robot.tapAt({600, 500});
+    robot.wait(150);
+    robot.until([&] { return !isRunning() || asksForTap(); });
+  }
+  EXPECT_LE(taps, 6);
+}
+
 TEST_F(GuideCommands, TheIconOfAQuestIsLitByTheQuestsName) {
   begin({.m_SpotlightObject = use("brook_2", "QuestIcon"), .m_ScreenBlackSwitch = darkness(40)}, Close::TouchObject);
   EXPECT_NEAR(light("quest", 24, 16), 1, 0.05);

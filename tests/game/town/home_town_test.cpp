@@ -104,6 +104,16 @@ TEST(HomeTown, ADoubleTapOnSomebodyIsForThemThoughTheViewMovesOn) {
   const kv_Point spot = onScreen(wren.CurPos(), 20);
   robot.tapAt(spot);
   robot.wait(100);
+  robot.pressAt({spot.x, spot.y + 60});
+  robot.moveTo({spot.x + 300, spot.y + 60}, 300);
+  robot.wait(1500);
+  robot.release();
+  EXPECT_GT(player().CurPos().x, wren.CurPos().x + 100) << "but a drag leads the player";
+  EXPECT_FALSE(robot.sees("Skip"));
+
+  robot.wait(500);
+  robot.tapAt(onScreen(wren.CurPos(), 20));
+  robot.wait(100);
   robot.tapAt({spot.x, spot.y + 60});
   robot.until([&] { return robot.sees("Skip"); });
 }
