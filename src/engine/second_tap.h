@@ -24,7 +24,7 @@ class kv_Sight {
   void add(Thing thing) { m_things.push_back(std::move(thing)); }
   const Thing* at(kv_Point point) const;  // null: the world
 
-  const kv_Point finger;
+  kv_Point finger;
 
  private:
   std::vector<Thing> m_things;

@@ -68,7 +68,7 @@ struct GuideCommands : InTown, GuideRows, testing::Test {
     robot.wait(500);
     EXPECT_TRUE(isAnswered);
   }
-  void tap(double x, double y) { robot.wait(kv_Mouse::SECOND_TAP_MS), robot.tapAt({x, y}), robot.wait(700); }
+  void tap(double x, double y) { robot.wait(kv_SecondTap::MOST_MS), robot.tapAt({x, y}), robot.wait(700); }
 
   // How much of its light a place still has.
   double light(const std::string& name, int x, int y) {
@@ -200,7 +200,7 @@ TEST_F(GuideCommands, TheNextStepsSpeakOfTheWindowThatALitControlOpens) {
   tap(600, 320);
   robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
   robot.picture("its button");
-  robot.wait(kv_Mouse::SECOND_TAP_MS);
+  robot.wait(kv_SecondTap::MOST_MS);
   robot.tap(UIFileCID::Quest, "btn_quest_accept");
   robot.until([] { return !isRunning(); });
 }
