@@ -160,13 +160,12 @@ TEST_F(GuideCommands, WhoeverTapsQuicklyNeedsTwoTapsAStepAtMost) {
   third->m_OpenSituation = after("journey_equipment");
   for (auto* const step : {&first, &second}) (*step)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
   trigger();
-  robot.until([&] { return asksForTap(); });
-  robot.wait(500);
   int taps = 0;
-  for (; isRunning() && taps < 30; ++taps) {
+  for (; taps < 30; ++taps) {
+    robot.until([] { return !isRunning() || Manager::isWaitingForTouch(); });
+    if (!isRunning()) break;
     robot.tapAt({600, 500});
-    robot.wait(150);
-    robot.until([&] { return !isRunning() || asksForTap(); });
+    robot.wait(100);
   }
   EXPECT_LE(taps, 6);
 }

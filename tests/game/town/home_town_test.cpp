@@ -111,10 +111,11 @@ TEST(HomeTown, ADoubleTapOnSomebodyIsForThemThoughTheViewMovesOn) {
   EXPECT_GT(player().CurPos().x, wren.CurPos().x + 100) << "but a drag leads the player";
   EXPECT_FALSE(robot.sees("Skip"));
 
-  robot.wait(500);
-  robot.tapAt(onScreen(wren.CurPos(), 20));
+  robot.wait(1500);
+  const kv_Point again = onScreen(wren.CurPos(), 20);
+  robot.tapAt(again);
   robot.wait(100);
-  robot.tapAt({spot.x, spot.y + 60});
+  robot.tapAt({again.x, again.y + 60});
   robot.until([&] { return robot.sees("Skip"); });
 }
 
