@@ -123,14 +123,6 @@ void kv_CoreEngine::offerInput(kv_InputDevice& device) {
   }
 }
 
-// Of the screens and what lies over them.
-kv_Sight kv_CoreEngine::sightAt(kv_Point finger) {
-  kv_Sight sight(finger);
-  for (auto& layer : Walk(*this))
-    if (layer->isUpdated() && layer->scene->EPriority() >= kv_EScenePriority::HIGH) layer->scene->showIn(sight);
-  return sight;
-}
-
 template <class Offer>
 void kv_CoreEngine::offer(Offer procedure) {
   for (auto& layer : Walk(*this)) {

@@ -168,7 +168,6 @@ class kv_CoreEngine : public platform::DisplayContainer {
 
   void EventProcess();
   void offerInput(kv_InputDevice& device);
-  kv_Sight sightAt(kv_Point finger);
   template <class Offer>
   void offer(Offer procedure);
   void Update(double elapsed);

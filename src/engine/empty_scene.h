@@ -2,7 +2,6 @@
 
 #include "base/maths/matrix3d.h"
 #include "engine/scene.h"
-#include "engine/second_tap.h"
 #include "render/color_matrix.h"
 
 // A layer that draws nothing and passes all input on. Others derive from it and say what they do.
@@ -22,9 +21,6 @@ class kv_EmptySceneOf : public Object, public Scene {
   bool IsSkipNextRendering() const override { return false; }
   bool isVisible() const override { return m_visible; }
   void setVisible(bool visible) override { m_visible = visible; }
-  void showIn(kv_Sight& sight) override {
-    if (isVisible()) sight.add({kv_Sight::EVERYWHERE, "", this});
-  }
   bool OnEntering() override { return true; }
   void OnBeforeRunning() override {}
   void Update(double) override {}

@@ -143,15 +143,12 @@ void kv_Mouse::passOver(kv_MouseEventBuffer& event) {
   const bool isLeft = event.m_buttonType == kv_MouseType::LBUTTON;
   if (isLeft && event.m_eventType == Type::BUTTON_DOWN && m_look)
     m_passedOverAt = m_secondTap.isMeant(m_look(event.m_position), event.m_realTime, m_frameBefore) ? 0 : now;
-  if (m_passedOverAt == 0) return;
-  if (isLeft) {
-    if (event.m_eventType == Type::BUTTON_UP) m_passedOverAt = 0;
+  const bool lasts = m_passedOverAt != 0 && now - m_passedOverAt >= kv_SecondTap::MOST_MS;
+  if (m_passedOverAt != 0 && isLeft) {
     event.m_buttonType = kv_MouseType::NONE, event.m_eventType = Type::MOVE;
-  } else if (event.m_buttonType == kv_MouseType::NONE && event.m_eventType != Type::LEAVE_OUT &&
-             now - m_passedOverAt >= kv_SecondTap::MOST_MS) {
-    m_passedOverAt = 0;
+  } else if (lasts && (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {
     event.m_buttonType = kv_MouseType::LBUTTON, event.m_eventType = Type::BUTTON_DOWN;
-    event.m_hasPosition = true, event.m_position = m_ptCurPos;
+    event.m_position = m_ptCurPos, m_passedOverAt = 0;
   }
 }
 

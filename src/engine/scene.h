@@ -15,7 +15,6 @@ class kv_IMap;
 class kv_InputDevice;
 class kv_Keyboard;
 class kv_Mouse;
-class kv_Sight;
 class kv_Touch;
 
 // Where a layer stands: a higher one is above the lower ones, gets input and updates first and is drawn last. Any
@@ -38,6 +37,7 @@ class kv_IEventHandler {
   virtual int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) = 0;  // once a frame
   // Once for each event of the mouse, at least once a frame. The touches of the frame are known by then.
   virtual int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) = 0;
+
  protected:
   ~kv_IEventHandler() = default;
 };
@@ -54,7 +54,6 @@ class kv_IScene : public kv_IEventHandler,
   virtual bool IsSkipNextRendering() const = 0;
   virtual bool isVisible() const = 0;  // only whether it is drawn: input and updates come all the same
   virtual void setVisible(bool visible) = 0;
-  virtual void showIn(kv_Sight& sight) = 0;  // adds what a press could act on: by default the layer, while it is drawn
 
   virtual bool OnEntering() = 0;            // false: it does not want to be entered
   virtual void OnBeforeRunning() = 0;       // once, right before the first update

@@ -14,23 +14,20 @@ bool kv_Sight::reaches(const kv_Rectangle& box) const {
 
 const kv_Sight::Thing* kv_Sight::at(kv_Point point) const {
   const auto found =
-      std::ranges::find_if(m_things, [&](auto& thing) { return qd_RectangleHelper::IsInPoint(thing.box, point); });
-  return found == m_things.end() ? nullptr : &*found;
+      std::ranges::find_if(things, [&](auto& thing) { return qd_RectangleHelper::IsInPoint(thing.box, point); });
+  return found == things.end() ? nullptr : &*found;
 }
 
 bool kv_SecondTap::isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt) {
+  const kv_Point finger = sight.finger;
   std::erase_if(m_taps, [&](const Tap& tap) { return seenAt - tap.at >= MOST_MS; });
-  const auto first = std::ranges::find_if(
-      m_taps, [&](auto& tap) { return qd_PointHelper::Dist(tap.sight.finger, sight.finger) <= FINGER_WIDTH; });
-  const bool isMeant = first == m_taps.end() || kv_SecondTap::isMeant(sight, *first);
-  m_taps.push_back({std::move(sight), pressedAt, s_deeds});
-  return isMeant;
-}
+  m_taps.push_back({std::move(sight), pressedAt, s_deeds, s_picks});
+  const Tap& tap = m_taps.back();
+  const Tap& first = *std::ranges::find_if(
+      m_taps, [&](auto& each) { return qd_PointHelper::Dist(each.sight.finger, finger) <= FINGER_WIDTH; });
 
-bool kv_SecondTap::isMeant(const kv_Sight& sight, const Tap& first) {
-  const kv_Sight::Thing *const here = sight.at(sight.finger), *const before = first.sight.at(sight.finger);
-  if (!here || !before) return here == before;
-  const kv_Sight::Thing* const taken = first.sight.at(first.sight.finger);
-  const bool isSame = taken && *taken == *before;
-  return *here == *before && !(isSame && first.deeds != s_deeds);
+  const auto *const here = tap.sight.at(finger), *const before = first.sight.at(finger);
+  if (!here || !before) return here == before && first.picks == s_picks;
+  const auto* const taken = first.sight.at(first.sight.finger);
+  return *here == *before && !(taken && *taken == *here && first.deeds != s_deeds);
 }

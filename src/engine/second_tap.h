@@ -7,9 +7,8 @@
 #include "base/maths/geometry.h"
 #include "objects/ref.h"
 
-// What a press could act on around a finger, the topmost first. Nothing there is the world.
-class kv_Sight {
- public:
+// What a press near a finger could act on, the topmost first. Nothing there is the world.
+struct kv_Sight {
   struct Thing {
     kv_Rectangle box;  // on the design screen
     std::string look;
@@ -17,28 +16,23 @@ class kv_Sight {
     std::string ofLook;    // by which the player knows an item that was made anew; else empty
     bool operator==(const Thing& other) const;
   };
-  static constexpr kv_Rectangle EVERYWHERE{-1e6, -1e6, 2e6, 2e6};
-
-  explicit kv_Sight(kv_Point finger) : finger(finger) {}
   bool reaches(const kv_Rectangle& box) const;
-  void add(Thing thing) { m_things.push_back(std::move(thing)); }
-  const Thing* at(kv_Point point) const;  // null: the world
+  const Thing* at(kv_Point point) const;
 
   kv_Point finger;
-
- private:
-  std::vector<Thing> m_things;
+  std::vector<Thing> things;
 };
 
 // The second tap of a double tap acts on what stood there, and looked so, when the first one came down; on nothing else.
-// On the same thing it only goes on, as with a counter or a page: what the first has done is not done again. That is
-// whatever tells noteDeed() of itself: requests, and windows and their parts that come and go.
-// So no screen needs a rule for double taps of its own. The mouse asks it, and a tap that was not meant is none.
+// On the same thing it only goes on, as with a counter: deeds of the first, such as requests and windows that come and
+// go, are not done again. In the world, where things move, it is for whom the first was.
+// The mouse asks it, and a tap that was not meant is none; so no screen has a rule for double taps of its own.
 class kv_SecondTap {
  public:
   static constexpr int MOST_MS = 300, FINGER_WIDTH = 86;
 
   static void noteDeed() { ++s_deeds; }
+  static void notePick() { ++s_picks; }  // of somebody or something in the world
   // For each press. What came while a slow frame was made was aimed at what the player had seen before that.
   bool isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt);
   void forget() { m_taps.clear(); }
@@ -47,10 +41,8 @@ class kv_SecondTap {
   struct Tap {
     kv_Sight sight;
     std::int64_t at;
-    int deeds;  // before it
+    int deeds, picks;  // before it
   };
-  static bool isMeant(const kv_Sight& sight, const Tap& first);
-
-  static inline int s_deeds = 0;
+  static inline int s_deeds = 0, s_picks = 0;
   std::vector<Tap> m_taps;
 };

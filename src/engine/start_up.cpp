@@ -64,7 +64,6 @@ void kv_CoreEngine::onContextCreated() {
   m_InputScreen->fillRect(m_OrignalViewport.width, m_OrignalViewport.height, 0x00FF0000);
 
   m_InputDevice = kv_Make<kv_InputDevice>(stage(), this, [this](kv_Point p) { return toDesignScreen(p); });
-  m_InputDevice->Mouse().setLook([this](kv_Point finger) { return sightAt(finger); });
   if (_caretContainer()) addChild(_caretContainer());
   m_2dRenderer = kv_Make<kv_Renderer2D>();
   _initialize_singleton({this, [this] { onSingletonsLoaded(); }});

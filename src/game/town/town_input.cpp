@@ -72,8 +72,7 @@ int Step_Hometown::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDe
   if (state == ESceneMouseState::FIRST_DOWN) {
     if (PortraitMgr::INST && std::exchange(PortraitMgr::INST->interactionEndClickSkip, false)) hideCursor();
     m_bProcPicking = ProcessPicking(point, state);
-    mouseWorker().notePick(m_bProcPicking);
-    if (m_bProcPicking) return Result::S_OK_BREAK;
+    if (m_bProcPicking) return kv_SecondTap::notePick(), Result::S_OK_BREAK;
     hideCursor();
     mouseWorker().SetCanMove(true);
   } else if (ESceneMouseState::isHeld(state)) {

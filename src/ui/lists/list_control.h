@@ -9,7 +9,6 @@
 #include "ui/lists/list_collection.h"
 #include "ui/lists/row_grid.h"
 #include "ui/lists/scroller.h"
-#include "ui/screens/press_sight.h"
 
 // Shows any number of items through the few rows that fill its box. Its document names the rows' document; a screen
 // gives it their class and the items, and hears CHANGE_SELECTION after each tap on a row:

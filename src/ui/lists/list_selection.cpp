@@ -109,7 +109,7 @@ int kv_ListControl::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   OnMouseDownBefor();
   kv_ItemRenderer* row = rowAt(GlobalToLocal(point), 0, [](const kv_ItemRenderer& each) { return each.inputenable; });
   m_pressedRow = row;
-  if (row) m_pressedThing = kv_ThingIn(*row), Invalidate(INVALIDATE_FLAG_SELECTED);
+  if (row) m_pressedThing = row->thing(), Invalidate(INVALIDATE_FLAG_SELECTED);
   return answer;
 }
 
@@ -119,7 +119,7 @@ kv_ListControl::Row kv_ListControl::takePressedRow() {
   if (!row) return nullptr;
   Invalidate(INVALIDATE_FLAG_SELECTED);
   const bool isInGrid = row->Parent() == this;
-  if (isInGrid && m_pressedThing == kv_ThingIn(*row)) return row;
+  if (isInGrid && m_pressedThing == row->thing()) return row;
   isInGrid ? row->OnEndDrag() : row->OnDeActive();
   return nullptr;
 }

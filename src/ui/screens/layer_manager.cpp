@@ -36,7 +36,13 @@ kv_baseUIMgr::kv_baseUIMgr() : m_ImageInstantBuffer(kv_Make<kv_ImageInstantBuffe
 
 kv_baseUIMgr::~kv_baseUIMgr() = default;
 
-void kv_baseUIMgr::Initialize() { m_UIArgs = std::make_unique<kv_UIArgs>(); }
+void kv_baseUIMgr::Initialize() {
+  m_UIArgs = std::make_unique<kv_UIArgs>();
+  kv_EngineINST->InputDevice()->Mouse().setLook([self = kv_Weak(this)](kv_Point finger) {
+    const auto held = self.lock();
+    return held ? held->sightAt(finger) : kv_Sight{finger, {}};
+  });
+}
 
 void kv_baseUIMgr::dispose() {
   m_ImageInstantBuffer->dispose();

@@ -4,6 +4,7 @@
 
 #include "data/enums/screen_types.h"
 #include "engine/empty_scene.h"
+#include "engine/second_tap.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_ImageInstantBuffer;
@@ -92,7 +93,6 @@ class kv_baseUIMgr : public kv_EmptyScene {
 
   int EPriority() const override { return kv_EScenePriority::HIGH; }
   bool IsSkipNextRendering() const override;
-  void showIn(kv_Sight& sight) override;
   void Update(double elapsed) override;
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
@@ -139,6 +139,7 @@ class kv_baseUIMgr : public kv_EmptyScene {
   void hover(kv_Mouse& mouse);
   void setOvered(kv_CoreLayerUI* layer);
   int offerAction(kv_Mouse& mouse, kv_Touch& touch);
+  kv_Sight sightAt(kv_Point finger) const;
   int offerPress(kv_Mouse& mouse);
   int offerRelease(kv_Mouse& mouse);
   void endDrags();

@@ -10,7 +10,6 @@
 #include "ui/animation/animator.h"
 #include "ui/core/ui_args.h"
 #include "ui/screens/layer_manager.h"
-#include "ui/screens/press_sight.h"
 
 using Code = kv_ReturnCodeType;
 
@@ -38,10 +37,6 @@ int kv_baseUIMgr::offer(Offer procedure) {
 
 int kv_baseUIMgr::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   return offer([&](kv_CoreLayerUI& layer) { return layer.OnKeyboardEventProc(keyboard, device); });
-}
-
-void kv_baseUIMgr::showIn(kv_Sight& sight) {
-  eachFromTop([&](kv_CoreLayerUI& layer) { return kv_ShowIn(sight, layer), true; });
 }
 
 int kv_baseUIMgr::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice&) {

@@ -33,34 +33,22 @@ std::string_view ESceneMouseState::toString(int state) {
   }
 }
 
-int MouseWorker::OnMouseProcessed(kv_Point point, const kv_Mouse& mouse, bool isSomebodyThere) {
-  constexpr int LEFT = kv_MouseType::LBUTTON;
+int MouseWorker::OnMouseProcessed(kv_Point point, const kv_Mouse& mouse) {
   m_state = State::NONE;
   m_canMove = m_stopMove = false;
-  if (mouse.IsKeyDownOnce(LEFT)) {
-    m_isRepeat = std::exchange(m_hasPicked, false) && isSecondTap(point, isSomebodyThere);
-    m_state = m_isRepeat ? State::NONE : State::FIRST_DOWN;
-    m_touchStartTick = m_lastTouchTick = qd_TimeHelper::GetTickCount();
+  if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) {
+    m_state = State::FIRST_DOWN;
+    m_touchStartTick = qd_TimeHelper::GetTickCount();
     m_touchStart = point;
-  } else if (m_isRepeat) {
-    const bool isTap = !mouse.IsDrag(LEFT) && mouse.KeyDownDelay(LEFT) < kv_SecondTap::MOST_MS;
-    m_isRepeat = isTap && mouse.IsKeyDown(LEFT);
-    if (!isTap) m_state = State::FIRST_DOWN;
-  } else if (mouse.IsKeyUpOnce(LEFT)) {
+  } else if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) {
     m_state = std::exchange(m_isDragging, false) ? State::DRAG_END : State::FIRST_CLICK;
-  } else if (mouse.IsKeyDown(LEFT)) {
+  } else if (mouse.IsKeyDown(kv_MouseType::LBUTTON)) {
     if (m_touchStartTick > 0) m_state = stateWhileHeld(point);
   } else {
     m_isDragging = false;
     m_touchStartTick = 0;
   }
   return m_state;
-}
-
-bool MouseWorker::isSecondTap(kv_Point point, bool isSomebodyThere) const {
-  const double reach = isSomebodyThere ? kv_Mouse::DIST_STARTDRAG : kv_SecondTap::FINGER_WIDTH;
-  return qd_TimeHelper::GetTickCount() - m_lastTouchTick < kv_SecondTap::MOST_MS &&
-         qd_PointHelper::Dist(point, m_touchStart) <= reach;
 }
 
 int MouseWorker::stateWhileHeld(kv_Point point) {

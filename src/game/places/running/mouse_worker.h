@@ -25,12 +25,9 @@ struct ESceneMouseState {
 };
 
 // Tells taps from holds and drags, event by event. A hold becomes a drag by time alone.
-//
-// The view moves on under the finger: the second tap of a double tap is for whom the first was, unless it finds somebody
-// else. So it does nothing, but a drag that begins with it is a press of its own.
 class MouseWorker {
  public:
-  int OnMouseProcessed(kv_Point point, const kv_Mouse& mouse, bool isSomebodyThere);
+  int OnMouseProcessed(kv_Point point, const kv_Mouse& mouse);
   int CurState() const { return m_state; }
   kv_Point TouchStartPt() const { return m_touchStart; }
 
@@ -40,18 +37,13 @@ class MouseWorker {
   void SetStopMove(bool stop) { m_stopMove = stop; }
   bool IsStopMove() const { return m_stopMove; }
 
-  void notePick(bool hasPicked) { m_hasPicked = hasPicked; }  // whether the press was for somebody or something
-
  private:
   int stateWhileHeld(kv_Point point);
-  bool isSecondTap(kv_Point point, bool isSomebodyThere) const;
 
   // Of the game clock. 0: the button has been seen up. It begins far ahead, so a button that was down before never
   // drags.
   std::int64_t m_touchStartTick = 0x7FFFFFFF;
-  std::int64_t m_lastTouchTick = 0;
   kv_Point m_touchStart, m_dragHold;
   int m_state = ESceneMouseState::NONE;
   bool m_isDragging = false, m_canMove = false, m_stopMove = false;
-  bool m_hasPicked = false, m_isRepeat = false;
 };

@@ -43,7 +43,7 @@ int Step_CoreRunning::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Inpu
   const kv_Point point = ConvertMousePos(mouse.CurPos());
   Clear_PickingEntity();
   Get_SortedPickingEntity(point);
-  m_mouseWorker.OnMouseProcessed(point, mouse, m_picked.front() != nullptr);
+  m_mouseWorker.OnMouseProcessed(point, mouse);
   return Result::S_OK_CONTINUE;
 }
 

@@ -54,8 +54,7 @@ int Step_MetroPolis::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Input
   const int state = mouseWorker().CurState();
   if (state == ESceneMouseState::FIRST_DOWN) {
     m_bProcPicking = pick(point);
-    mouseWorker().notePick(m_bProcPicking);
-    if (m_bProcPicking) return Result::S_OK_BREAK;
+    if (m_bProcPicking) return kv_SecondTap::notePick(), Result::S_OK_BREAK;
     mouseWorker().SetCanMove(true);
   } else if (ESceneMouseState::isHeld(state)) {
     mouseWorker().SetCanMove(!m_bProcPicking);

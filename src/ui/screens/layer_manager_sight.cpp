@@ -1,10 +1,14 @@
-#include "ui/screens/press_sight.h"
+// What a press could act on, for the rule of double taps.
 
 #include <ranges>
 
+#include "engine/core_engine.h"
 #include "ui/lists/item_renderer.h"
+#include "ui/screens/layer_manager.h"
 
 namespace {
+
+constexpr kv_Rectangle EVERYWHERE{-1e6, -1e6, 2e6, 2e6};
 
 std::string lookOf(kv_CoreControl& control) {
   std::string look;
@@ -24,20 +28,30 @@ void show(kv_Sight& sight, kv_CoreControl& control, kv_Matrix3D toView, kv_Sight
   const kv_Rectangle box = isEverywhere ? thing.box : thing.box.intersection(own);
   if (!sight.reaches(box)) return;
 
-  if (auto* const row = dynamic_cast<kv_ItemRenderer*>(&control)) thing = kv_ThingIn(*row), thing.look = std::to_string(row->index);
+  if (auto* const row = dynamic_cast<kv_ItemRenderer*>(&control)) thing = row->thing();
   else if (thing.ofLook.empty()) thing.of = &control;
   else thing.look += control.GetCustomID();
   thing.box = box;
   if (control.inputchildren)
     for (const auto& child : control.Children() | std::views::reverse) show(sight, *child, toView, thing);
-  if (control.IsFocusEnable()) thing.look += lookOf(control);
-  if (control.inputenable || isEverywhere) sight.add(std::move(thing));
+  if (control.IsFocusEnable()) thing.look += lookOf(control);  // a button
+  if (control.inputenable || isEverywhere) sight.things.push_back(std::move(thing));
 }
 
 }  // namespace
 
-void kv_ShowIn(kv_Sight& sight, kv_CoreControl& screen) { show(sight, screen, {}, {.box = kv_Sight::EVERYWHERE}); }
+kv_Sight::Thing kv_ItemRenderer::thing() {
+  return {.look = std::to_string(index), .of = m_data.get(), .ofLook = m_data ? lookOf(*this) : "nothing"};
+}
 
-kv_Sight::Thing kv_ThingIn(kv_ItemRenderer& row) {
-  return {.of = row.data().get(), .ofLook = row.data() ? lookOf(row) : "nothing"};
+// A scene over the interface takes each press itself.
+kv_Sight kv_baseUIMgr::sightAt(kv_Point finger) const {
+  kv_Sight sight{finger, {}};
+  for (std::size_t i = 0; kv_IScene* const scene = kv_EngineINST->FindFromTop(i); ++i) {
+    if (scene == this) break;
+    if (scene->isVisible()) sight.things.push_back({EVERYWHERE, "", kv_BaseOf(scene), ""});
+  }
+  for (const auto& layer : m_listActivated | std::views::reverse)
+    if (!layer->Parent()) show(sight, *layer, {}, {.box = EVERYWHERE});
+  return sight;
 }
