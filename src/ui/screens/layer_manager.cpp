@@ -38,6 +38,7 @@ kv_baseUIMgr::~kv_baseUIMgr() = default;
 
 void kv_baseUIMgr::Initialize() {
   m_UIArgs = std::make_unique<kv_UIArgs>();
+  if (!kv_EngineINST) return;  // some tools have none
   kv_EngineINST->InputDevice()->Mouse().setLook([self = kv_Weak(this)](kv_Point finger) {
     const auto held = self.lock();
     return held ? held->sightAt(finger) : kv_Sight{finger, {}};
