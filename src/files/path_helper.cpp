@@ -81,7 +81,10 @@ std::string FindFileName(std::string_view path) {
 
 bool IsSafeKey(std::string_view key) {
   const std::string path = ToLower(PathToSlush(key));
-  return staysInside(path) && path.substr(std::min(path.find_first_not_of('/'), path.size())) != "filehistory.lst";
+  const std::string_view inside = std::string_view(path).substr(std::min(path.find_first_not_of('/'), path.size()));
+  const std::string_view folder = inside.substr(0, inside.rfind('/') + 1);
+  const bool isInTheWay = folder.find("._gz") != folder.npos || folder.starts_with("version.dat");
+  return staysInside(path) && inside != "filehistory.lst" && !isInTheWay;
 }
 
 std::string GetPatchLocalPath(std::string_view key, std::string_view postfix) {

@@ -22,7 +22,8 @@ std::string ConvAbsolutePath(std::string_view path);
 std::string FindFileNameExt(std::string_view path);
 std::string FindFileName(std::string_view path);  // without folders and up to two extensions
 
-// False for a key from outside that would lead out of its folder, or overwrite the history of installed files.
+// False for a key from outside that would lead out of its folder, overwrite the history of installed files, or make a
+// folder where a file belongs.
 bool IsSafeKey(std::string_view key);
 
 // An installed file is GetPatchLocalPath(key, "._gz").

@@ -21,6 +21,15 @@ const std::string RETRY = "リトライ", EXIT = "戻る";
 
 std::string errorText(int code) { return fmt::format("パッチ中エラーが発生しました。{}\nリトライしますか？", code); }
 
+template <class Record>
+Change edited(void (*edit)(Record&)) {
+  return [edit](Reply& reply) {
+    Record record = Record::read(reply.body);
+    edit(record);
+    reply.body = record.write();
+  };
+}
+
 struct Launcher : testing::Test {
   explicit Launcher(bool phone = false) : robot({.phone = phone, .isSeen = phone, .patchFolder = patch.folder()}) {
     fs::remove(robot.rig().folder() + "/install");  // no logos
@@ -45,6 +54,12 @@ struct Launcher : testing::Test {
     EXPECT_EQ(kv_InstalledFiles::LoadVersion(), SmallPatch::VERSION);
   }
   SmallPatch::Files installed() const { return SmallPatch::installedIn(storage); }
+  void publishLater(const std::string& key, const std::string& content) {
+    Publication publication(patch.folder());
+    publication.readLists();
+    publication.addFile({{.key = key, .patchMode = kv_EPatchMode::Edit}, content}, SmallPatch::VERSION + 1);
+    publication.writeLists();
+  }
 
   const SmallPatch patch;
   Robot robot;
@@ -80,8 +95,93 @@ TEST_F(Launcher, ListsAgainOnlyForAnotherVersionOrWithoutASoundHistory) {
   EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
   kv_InstalledFiles::SaveVersion(9);
   EXPECT_EQ(patchAgain(), lists);
-  EXPECT_EQ(kv_InstalledFiles::LoadVersion(), 9);  // nothing was queued
+  EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
 }
+
+TEST_F(Launcher, WhatIsMissingOrCutShortIsInstalledAgain) {
+  patchAgain();
+  fs::remove(storage + "/sample/p3/1._gz");
+  platform::writeFile(storage + "/sample/p3/of_another_server._gz", "x");
+  EXPECT_EQ(patchAgain(),
+            (Paths{VERSION_FILE, PACKS, FILES, "p3._pk", "Single/2._gz", "Single/1._gz", "Single/0._gz"}));
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+  fs::resize_file(storage + "/sample/single/1._gz", 0);
+  EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "Single/2._gz", "Single/1._gz", "Single/0._gz"}));
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+  EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
+}
+
+TEST_F(Launcher, AServerThatListsWhatItNeverSendsIsNotAskedForItAtEachStart) {
+  web.next("/patch/" + FILES, edited<kv_FileList>([](auto& list) {
+             list.files.push_back({.key = "lost", .version = 1, .compressedSize = 9});
+           }));
+  patchAgain();
+  EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
+}
+
+TEST_F(Launcher, AVersionThatIsTakenBackIsGoneFromTheClientToo) {
+  const FreshFolder before;
+  fs::copy(patch.folder(), before.path(), fs::copy_options::recursive);
+  publishLater("Single/1", "not so good");
+  patchAgain();
+  EXPECT_EQ(installed().at("single/1._gz"), "not so good");
+  fs::copy(before.path(), patch.folder(), fs::copy_options::recursive | fs::copy_options::overwrite_existing);
+  patchAgain();
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+}
+
+// --- Another server that answers once in the place of the right one ---
+
+struct StandIn {
+  std::string name;
+  std::uint32_t version;
+  void (*edit)(kv_FileList& list);
+  bool isCutOff = false;  // in the middle of its patch
+  friend void PrintTo(const StandIn& standIn, std::ostream* out) { *out << standIn.name; }
+};
+
+void deleteAll(kv_FileList& list) {
+  for (kv_FileHistoryInfo& file : list.files) file.patchMode = kv_EPatchMode::Delete;
+}
+void forget(kv_FileList& list) { list.files.clear(); }
+void hurryAhead(kv_FileList& list) { list.version = list.files.front().version = 0xFFFFFFFF; }
+
+const StandIn STAND_INS[] = {{"DeletesAll", 9, deleteAll},
+                             {"DeletesAllUnderALowerNumber", 1, deleteAll},
+                             {"DeletesAllAndIsGone", 9, deleteAll, true},
+                             {"ListsNothing", 9, forget},
+                             {"HasTheHighestVersion", 0xFFFFFFFF, hurryAhead}};
+
+struct StoodInFor : Launcher, testing::WithParamInterface<StandIn> {};
+
+TEST_P(StoodInFor, LosesNeitherTheGameNorLaterVersions) {
+  const StandIn& other = GetParam();
+  patchAgain();
+  robot.end();
+  web.next("/patch/" + VERSION_FILE, [&](Reply& reply) {
+    kv_ByteWriter out;
+    out.u32(other.version);
+    reply.body = out.bytes;
+  });
+  web.next("/patch/" + FILES, [&](Reply& reply) {
+    kv_FileList list = kv_FileList::read(reply.body);
+    other.edit(list);
+    if (other.isCutOff) list.files.push_back({.key = "none", .version = 9});
+    reply.body = list.write();
+  });
+  robot.rig().launch();
+  other.isCutOff ? awaitText(errorText(-7)) : awaitTapPrompt();
+
+  patchAgain();
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+  EXPECT_TRUE(kv_PackFactory::INST().hasPatchInfo("p2/1"));
+  publishLater("Single/1", "later");
+  patchAgain();
+  EXPECT_EQ(installed().at("single/1._gz"), "later");
+  EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
+}
+
+INSTANTIATE_TEST_SUITE_P(, StoodInFor, testing::ValuesIn(STAND_INS), testing::PrintToStringParamName());
 
 struct AndroidLauncher : Launcher {
   AndroidLauncher() : Launcher(true) {}
@@ -113,15 +213,6 @@ void refuse(Reply& reply) { reply.status = 404; }
 void cut(Reply& reply) { reply.end = Reply::Cut; }
 void shorten(Reply& reply) { reply.body.resize(reply.body.size() / 2); }  // and says so
 void errorPage(Reply& reply) { reply.body = "<html>Please log in to this network</html>"; }
-
-template <class Record>
-Change edited(void (*edit)(Record&)) {
-  return [edit](Reply& reply) {
-    Record record = Record::read(reply.body);
-    edit(record);
-    reply.body = record.write();
-  };
-}
 
 const Failure FAILURES[] = {
     {"VersionRefused", VERSION_FILE, refuse, -3},
@@ -180,11 +271,11 @@ TEST_F(Launcher, AFileThatCannotBeWrittenIsAnErrorAndTheVersionStays) {
     SCOPED_TRACE(file);
     const std::string path = storage + "/sample/" + file;
     fs::remove_all(storage);
-    fs::create_directories(path);
+    fs::create_directories(path + "/full");
     robot.rig().launch();
     awaitText(errorText(code));
     EXPECT_EQ(kv_InstalledFiles::LoadVersion(), version);
-    fs::remove(path);
+    fs::remove_all(path);
     retryFinishes();
     robot.end();
   }
@@ -204,7 +295,10 @@ TEST_F(Launcher, NothingIsFetchedForWhichThereIsNoRoom) {
   const Change huge = edited<kv_PackList>([](auto& list) {  // 16 TB, and 0 in 32 bits
     list.packs.assign(16384, {.szKey = "huge", .dwEndVersion = 1, .dwPackSize = 1 << 30});
   });
-  for (int twice = 0; twice < 2; ++twice) web.next("/patch/" + PACKS, huge);
+  const Change inCrumbs = edited<kv_PackList>([](auto& list) {  // as much: each file takes a block
+    list.packs.assign(16384, {.szKey = "crumbs", .dwEndVersion = 1, .dwTotalCount = 1 << 18, .dwPackSize = 1 << 10});
+  });
+  for (const Change& lack : {inCrumbs, huge}) web.next("/patch/" + PACKS, lack);
   robot.rig().launch();
   awaitText(kv_ConstVars::LAUNCHER_ERROR_LACK_SPACE);
   EXPECT_EQ(web.takePaths("/patch/").back(), FILES);

@@ -1,7 +1,9 @@
+#include "app/small_patch.h"
 #include "base/time/fps_monitor.h"
 #include "data/constants/const_vars.h"
 #include "engine/core_config.h"
 #include "engine/empty_scene.h"
+#include "files/installed_files.h"
 #include "files/local_storage.h"
 #include "game/login/steps/step_login.h"
 #include "game/scenes/place_hooks.h"
@@ -70,6 +72,21 @@ TEST(Start, EndsWithAMessageWhenTheAtlasesCannotBeRead) {
   robot.wait(1000);
   EXPECT_EQ(robot.rig().exitCode(), 1);
   EXPECT_FALSE(robot.client().initialized());
+}
+
+// As another server may have left it, under the number that the right one has by now.
+TEST(Start, WithoutAnyFileOfTheGameTheNextOneLooksThroughThemAll) {
+  const SmallPatch somethingElse;
+  ClientRig rig({.width = 400, .height = 200, .patchFolder = somethingElse.folder()});
+  const auto until = [&](const std::function<bool()>& condition) {
+    for (int steps = 0; steps < 3000 && !condition(); ++steps) rig.step();
+    return condition();
+  };
+  const auto isSettled = [] { return kv_InstalledFiles::LoadHistory().error.empty(); };
+  rig.launch();
+  ASSERT_TRUE(until([&] { return rig.awaitsTap(); }) && isSettled());
+  rig.input().press(platform::MouseButton::Left, 9, 9), rig.input().release(platform::MouseButton::Left, 9, 9);
+  EXPECT_TRUE(until([&] { return !isSettled(); }));
 }
 
 template <class R>

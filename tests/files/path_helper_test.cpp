@@ -74,11 +74,12 @@ TEST(PathHelper, InstalledFilesHaveTheirFolder) {
 }
 
 TEST(PathHelper, KeysFromOutsideStayInTheirFolder) {
-  for (const char* key :
-       {"media/a.png", "/data_csv/a.csv", "\\media\\a", "a..b/c...d", "sub/filehistory.lst", "data/filehistory.lst.x"})
+  for (const char* key : {"media/a.png", "/data_csv/a.csv", "\\media\\a", "a..b/c...d", "sub/filehistory.lst",
+                          "data/filehistory.lst.x", "version.dat", "media/a._gz"})
     EXPECT_TRUE(IsSafeKey(key)) << key;
   for (const char* key : {"../a", "a/../../b", "a\\..\\..\\b", "..", "a/..", "a/.. /b", "./filehistory.lst", "c:/a",
-                          "a:b", "a\nb", "filehistory.lst", "/FileHistory.lst", "\\filehistory.LST"})
+                          "a:b", "a\nb", "filehistory.lst", "/FileHistory.lst", "\\filehistory.LST",
+                          "media/a.png._gz/b", "/Version.dat/a", "version.dat.4711.new/a"})
     EXPECT_FALSE(IsSafeKey(key)) << key;
   EXPECT_FALSE(IsSafeKey(std::string_view("a\0b", 3)));
 }

@@ -48,6 +48,9 @@ TEST_F(ServedChat, ALetterReachesAlsoWhoIsAway) {
   ASSERT_EQ(letters.size(), 3u);
   for (const CMsgData& letter : letters)
     EXPECT_EQ(letter.m_nSendTime, server->wallClock()) << "the first two have waited for the first login";
+  server.account("bob").m_vecLetter.resize(199);
+  EXPECT_EQ(write("bob"), 0);
+  EXPECT_EQ(write("bob"), MAILBOX_FULL);
 }
 
 }  // namespace

@@ -212,6 +212,23 @@ TEST_F(DocumentTest, ADocumentCannotHostItself) {
   EXPECT_EQ(misses->take(), "file:A.ui.xml");
 }
 
+TEST_F(DocumentTest, DocumentsThatHostEachOtherManyTimesHaveAnEnd) {
+  std::string tenfold;
+  for (int level = 6; level-- > 0;) {
+    write("level" + std::to_string(level) + ".ui.xml", uiDocument("", tenfold));
+    tenfold.clear();
+    for (int i = 0; i < 10; ++i)
+      tenfold += "<Component type='SKINABLE' skinres='level" + std::to_string(level) + ".ui.xml'/>";
+  }
+  const std::function<int(const kv_CoreControl&)> count = [&](const kv_CoreControl& control) {
+    int all = 1;
+    for (const auto& child : control.Children()) all += count(*child);
+    return all;
+  };
+  EXPECT_LT(count(*ui->CreateUI_Immediately("level0.ui.xml", nullptr, UILayerGroup::TOP)), 25'000);
+  misses->take();
+}
+
 TEST_F(DocumentTest, ATextWithoutARowIsAMiss) {
   for (const int id : {0, -1, 77}) kv_TextL10N::INST().Get(std::uint32_t(id));
   EXPECT_EQ(misses->take(), "text:77");

@@ -32,6 +32,7 @@ enum Refusal : int {
   NOT_ACHIEVED = -32043,
   CODE_USED = -32044,
   NO_SUCH_LETTER = -32045,
+  MAILBOX_FULL = -32046,  // the other player's
   PRESENT_GONE = -27780,
   TOO_MUCH_BREM = -31154,
   CODE_REGISTERED = -32050,

@@ -2,8 +2,10 @@
 
 #include <nlohmann/json.hpp>
 
+#include "data/constants/const_vars.h"
 #include "forged_sample.h"
 #include "platform/files.h"
+#include "server/game/people/words.h"
 #include "server/social/social_service.h"
 #include "server/web_server.h"
 
@@ -29,10 +31,13 @@ void SocialService::serveProfiles() {
                 {"icon_s", pictureOf(user->icon)}};
   });
   on("/profile/modify", [](User& user, const Json& fields) {
+    constexpr int LONGEST_COMMENT = 200;
     const std::string nickname = fields.value("nickname", user.nickname);
+    const std::string comment = fields.value("comment", user.comment);
     if (nickname.empty() || nickname == "admin") return refused(FORBIDDEN_WORD);
+    if (!fits(nickname, kv_ConstVars::DUNNAME_CHAR_MAX) || !fits(comment, LONGEST_COMMENT)) return refused(BAD_REQUEST);
     user.nickname = nickname;
-    user.comment = fields.value("comment", user.comment);
+    user.comment = comment;
     user.icon = fields.value("icon_id", user.icon);
     return Json::object();
   });

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "server/game/people/words.h"
 #include "server/social/social_service.h"
 
 namespace {
@@ -8,7 +9,7 @@ namespace {
 using Json = SocialService::Json;
 using User = SocialService::User;
 
-constexpr int WITH_ONE = 1;
+constexpr int WITH_ONE = 1, LONGEST_MESSAGE = 1000;
 
 SocialService::Talk::Names pairOf(const std::string& a, const std::string& b) { return std::minmax(a, b); }
 
@@ -75,7 +76,9 @@ void SocialService::serveTalk() {
     User* const other = find(fields.value("id", ""));
     if (!other || fields.value("id_type", 0) != WITH_ONE || !user.friends.contains(other->id))
       return refused(BAD_REQUEST);
-    say(user, *other, fields.value("message", ""));
+    const std::string message = fields.value("message", "");
+    if (!fits(message, LONGEST_MESSAGE)) return refused(BAD_REQUEST);
+    say(user, *other, message);
     return Json::object();
   });
   on("/chat/read", [=](User& user, const Json& fields) {

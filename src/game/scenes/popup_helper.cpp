@@ -9,11 +9,13 @@
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
 #include "data/tables/client/message_tables.h"
+#include "files/installed_files.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/web/channeling_helper.h"
 #include "game/scenes/web/web_view_helper.h"
 #include "objects/client_state.h"
+#include "objects/result.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
@@ -176,7 +178,9 @@ void endLoadingOverlays() {
   qd_LoadingBarHelper::EndSemiLoading();
 }
 
+// The game cannot go on where a document, a map or a table is lost. Then the next start looks what else is.
 void showErrorCode(int code, bool exits) {
+  if (exits && code == kv_E_FAIL) kv_InstalledFiles::RemoveHistory();
   endLoadingOverlays();
   if (kv_UIMgr::_existApplicationExit() || PopupHelper::OpenErrorMsgPopup(code, exits)) return;
   PopupHelper::OpenPopupStype1InputString("", fmt::format("Error Code : #{}", code), 0, 0, exits);

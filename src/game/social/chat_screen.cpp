@@ -87,6 +87,7 @@ void DunTalkChat_UI::DeActivatingCall() {
 }
 
 void DunTalkChat_UI::leave() {
+  m_readMark->askNext();  // or what was read last would count as new
   SetNotiCount();
   close();
   if (m_info.backToTalkList) kv_UIMgr::INST->ckey_active(UIFileCID::DunTalk);

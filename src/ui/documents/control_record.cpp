@@ -11,15 +11,16 @@
 
 namespace {
 
-// Counts the records that are open inside each other, also across documents that host documents.
+// Counts the records that are open inside each other, and all that were read since the outermost, also across documents
+// that host documents: some that each host the next one ten times would soon fill the memory.
 class Nesting {
  public:
-  Nesting() { ++s_depth; }
+  Nesting() { s_records = s_depth++ == 0 ? 1 : s_records + 1; }
   ~Nesting() { --s_depth; }
-  bool isTooDeep() const { return s_depth > 64; }
+  bool isTooLarge() const { return s_depth > 64 || s_records > 20'000; }
 
  private:
-  static inline int s_depth = 0;
+  static inline int s_depth = 0, s_records = 0;
 };
 
 void describeSize(kv_UIRecord& record, const char* name, int& size) {
@@ -73,7 +74,7 @@ int describeType(kv_UIRecord& record, int type) {
 void kv_CoreControl::describe(kv_UIRecord& record) {
   const Nesting nesting;
   if (record.reads()) {
-    if (IsGone() || nesting.isTooDeep()) return record.fail();
+    if (IsGone() || nesting.isTooLarge()) return record.fail();
     m_documentVer = record.version;
     if (record.isAbsent()) return;
   }

@@ -1,6 +1,8 @@
 #include "game/social/dunnet/dunnet_channel.h"
 
+#include "data/enums/screen_ids.h"
 #include "support/journeys/social_player.h"
+#include "ui/ui_mgr.h"
 
 namespace {
 
@@ -39,6 +41,18 @@ TEST_F(LiveTalk, MessagesComeUnderTheKeyOfTheLatestLogin) {
   robot.wait(200);
   robot.social->live.push(robot.social->userOf("ann").id, {{"text", "again"}});
   EXPECT_EQ(take(), "again ");
+}
+
+TEST_F(LiveTalk, AFloodOfMessagesLeadsToAQuestionNowAndThen) {
+  kv_UIMgr::INST->ckey_active(UIFileCID::DunnetIcon);  // it tells what is new
+  RequestWebSocket_Connect();
+  awaitConnection();
+  robot.wait(500);
+  robot.rig().web().takePaths("");
+  for (int i = 0; i < 50; ++i)
+    robot.social->live.push(robot.social->userOf("ann").id, {{"text", "!"}}), robot.wait(100);
+  const auto questions = robot.rig().web().takePaths("/social/chat/group/list").size();
+  EXPECT_TRUE(questions == 1 || questions == 2) << questions;
 }
 
 TEST_F(LiveTalk, OneThatBreaksIsOpenedAgainAndGivenUpAfterFourTries) {

@@ -2,6 +2,7 @@
 #include "game/social/dunnet/dunnet_points.h"
 #include "game/social/dunnet/dunnet_profile.h"
 #include "game/social/dunnet/dunnet_rankings.h"
+#include "game/social/dunnet/dunnet_talk.h"
 #include "support/journeys/social_player.h"
 
 namespace {
@@ -39,6 +40,18 @@ struct DunnetSession : SocialPlayer {
 
   int echoes = 0, code = 20000;
 };
+
+// Each answer that had it would be too large for whoever asks.
+TEST_F(DunnetSession, NobodyTakesAnEndlessNameOrTalksWithoutEnd) {
+  EXPECT_EQ(logIn(), "success ");
+  SocialService::User &ann = robot.social->userOf("ann"), &oswin = robot.social->userOf("@Oswin");
+  ann.friends[oswin.id] = oswin.friends[ann.id] = 1;
+  const std::string endless(100'000, 'x');
+  EXPECT_EQ(tell("result", [&](auto reply) { RequestProfile_Modify({.nickName = endless}, reply); }), "fail ");
+  EXPECT_EQ(tell("result", [&](auto reply) { RequestProfile_Modify({.comment = endless}, reply); }), "fail ");
+  EXPECT_EQ(tell("result", [&](auto reply) { RequestChat_SendMsg(oswin.id, endless, "", reply); }), "fail ");
+  EXPECT_EQ(tell("result", [&](auto reply) { RequestChat_SendMsg(oswin.id, "Hello!", "", reply); }), "OK ");
+}
 
 TEST_F(DunnetSession, LogsInLinksTheAccountAndAsksUnderItsKey) {
   EXPECT_EQ(ask(), "dropped ");

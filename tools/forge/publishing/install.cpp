@@ -58,7 +58,7 @@ std::vector<std::string> readFiles(const std::string& server, const kv_PatchPlan
 void installPatches(const std::string& server) {
   auto packs = readListOrThrow<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
   auto files = readListOrThrow<kv_FileList>(server + "/" + std::string(kv_PackFactory::fileList()));
-  const kv_PatchPlan plan(std::move(packs), std::move(files), kv_InstalledFiles::LoadVersion());
+  kv_PatchPlan plan(std::move(packs), std::move(files));
   const auto downloads = readPacks(server, plan);
   const auto contents = readFiles(server, plan);
 
@@ -69,7 +69,8 @@ void installPatches(const std::string& server) {
   }
   for (std::size_t i = 0; i < contents.size(); ++i)
     installOrThrow({.m_Key = plan.files[i].key, .content = contents[i]});
-  if (!plan.files.empty()) saveVersion(plan.fileVersion);
+  saveVersion(plan.version);
+  if (platform::IoError error; !plan.end(&error)) throw std::runtime_error(error.text);
 }
 
 namespace {

@@ -51,6 +51,7 @@ void acceptPresent(Session& session, const CPacket_PRESENT_ACCEPT_REQ& request) 
 // --- Letters ---
 
 constexpr int LONGEST_TITLE = 60, LONGEST_LETTER = 200;  // an answer's title outgrows what can be typed
+constexpr int MOST_LETTERS = 200;                        // as the mailbox says
 
 Letter* find(Account& account, std::uint32_t uid) {
   const auto found =
@@ -94,7 +95,9 @@ void deliverLetter(Session& session, const CPacket_MSG_SEND_REQ& request) {
     return session.send(CPacket_MSG_SEND_RES{NO_SUCH_USER});
   if (!fits(request.m_wstrTitle, LONGEST_TITLE) || !fits(request.m_wstrContent, LONGEST_LETTER))
     return session.send(CPacket_MSG_SEND_RES{TEXT_TOO_LONG});
-  if (Account* const receiver = accountOf(session.server(), request.m_wstrReceiveUserName))
+  Account* const receiver = accountOf(session.server(), request.m_wstrReceiveUserName);
+  if (receiver && receiver->m_vecLetter.size() >= MOST_LETTERS) return session.send(CPacket_MSG_SEND_RES{MAILBOX_FULL});
+  if (receiver)
     receiver->m_vecLetter.push_back({{.m_MsgUID = session.server().world().newUID(),
                                       .m_wstrName = nameOf(session.account()),
                                       .m_wstrTitle = request.m_wstrTitle,

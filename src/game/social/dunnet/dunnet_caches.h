@@ -6,15 +6,12 @@
 #include <vector>
 
 #include "game/social/dunnet/dunnet_struct.h"
-#include "game/social/dunnet/live_question.h"
 
 namespace qd_DunnetHelper {
 
 // What the service has told, until it tells anew. For reading; the requests fill it. Lists are replaced, so keep
 // copies.
 struct Caches {
-  kv_Ref<LiveQuestion> newCount = kv_Make<LiveQuestion>();  // how many messages are unread
-
   // The player's profile.
   bool IsProfileReady = false;
   std::string PlayerIconUrl, PlayerIconSmallUrl, PlayerComment;

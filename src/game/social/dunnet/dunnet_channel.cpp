@@ -9,6 +9,7 @@
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "game/scenes/place.h"
+#include "game/social/dunnet/live_question.h"
 #include "platform/clock.h"
 #include "platform/connections/web_socket.h"
 #include "platform/loop.h"
@@ -36,6 +37,7 @@ struct Channel final : kv_IBase {
   void onOpen();
   void onClosed();
   void onMessage(const std::string& text);
+  void askForNews();
   void connectTo(const kv_WebValue& servers);
   void onHometown();
 
@@ -45,6 +47,7 @@ struct Channel final : kv_IBase {
   int websocketReconnectCount = 0;
   std::int64_t openedAt = 0;
   kv_Call<const kv_WebValue&> wsReceivedCallback;
+  const kv_Ref<LiveQuestion> news = kv_Make<LiveQuestion>();
 };
 kv_Ref<Channel>& present = *new kv_Ref<Channel>;
 
@@ -104,7 +107,7 @@ void Channel::onOpen() {
   openedAt = platform::nowMs();
   RequestWebSocket_DeviceRegist();
   wsReceivedCallback(kv_WebValue());
-  SetNotiCount();
+  askForNews();
 }
 
 // A server that lets everybody in and out again is no better than one that answers nobody.
@@ -132,7 +135,11 @@ void Channel::onMessage(const std::string& text) {
   const auto clear = DecryptResponseValue(text);
   platform::trace("[dunnet] a message of {} bytes", text.size());
   wsReceivedCallback(kv_WebValue(clear.value_or("")));
-  SetNotiCount();
+  askForNews();
+}
+
+void Channel::askForNews() {
+  news->ask([](const Reply& ends) { SetNotiCount(), ends.onDropped(); });
 }
 
 void RequestWebSocket_GetServerList(Reply reply) {

@@ -4,7 +4,6 @@
 
 #include "base/text/string_helper.h"
 #include "data/enums/screen_ids.h"
-#include "game/social/dunnet/dunnet_caches.h"
 #include "game/social/hub_screen.h"
 #include "game/social/town_icons.h"
 #include "ui/ui_mgr.h"
@@ -45,9 +44,7 @@ void RequestChat_NewCount(kv_Call<int> onSuccess) {
       count += entry["last_chat_id"].integer() - entry["read_chat_id"].integer();
     onSuccess(count);
   };
-  caches().newCount->ask([add](const Reply& ends) {
-    RequestWithKey("/chat/group/list", {{"offset", 0}, {"count", 100}}, after(add, ends), false);
-  });
+  RequestWithKey("/chat/group/list", {{"offset", 0}, {"count", 100}}, {add}, false);
 }
 
 void RequestChat_Get(const std::string& uniqueId, int offsetId, int count, Reply reply, bool bUseLoadingUI) {
