@@ -23,10 +23,10 @@ struct kv_Sight {
   std::vector<Thing> things;
 };
 
-// The second tap of a double tap acts on what stood there, and looked so, when the first one came down; on nothing else.
-// On the same thing it only goes on, as with a counter: deeds of the first, such as requests and windows that come and
-// go, are not done again. In the world, where things move, it is for whom the first was.
-// The mouse asks it, and a tap that was not meant is none; so no screen has a rule for double taps of its own.
+// The second tap of a double tap acts on what stood there, and looked so, when the first one came down; on nothing
+// else. On the same thing it only goes on, as with a counter: deeds of the first, such as requests and windows that
+// come and go, are not done again. In the world, where things move, it is for whom the first was. The mouse asks it,
+// and a tap that was not meant is none; so no screen has a rule for double taps of its own.
 class kv_SecondTap {
  public:
   static constexpr int MOST_MS = 300, FINGER_WIDTH = 86;
