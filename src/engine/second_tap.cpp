@@ -28,6 +28,7 @@ bool kv_SecondTap::isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t 
 
   const auto *const here = tap.sight.at(finger), *const before = first.sight.at(finger);
   if (!here || !before) return here == before && first.picks == s_picks;
-  const auto* const taken = first.sight.at(first.sight.finger);
+  const kv_Sight& last = m_taps[m_taps.size() - std::min<std::size_t>(m_taps.size(), 2)].sight;
+  const auto* const taken = last.at(last.finger);  // two things in turn are no double tap
   return *here == *before && !(taken && *taken == *here && first.deeds != s_deeds);
 }
