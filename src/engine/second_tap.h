@@ -31,7 +31,9 @@ class kv_SecondTap {
  public:
   static constexpr int MOST_MS = 300, FINGER_WIDTH = 86;
 
-  static void noteDeed() { ++s_deeds; }
+  static void noteDeed() { s_deeds += s_isActing; }  // of a tap: what happens by itself meanwhile is none
+  static void noteNewStep() { ++s_deeds; }           // a layer that takes all taps shows something else
+  static void setActing(bool isActing) { s_isActing = isActing; }  // while the frame's input is answered
   static void notePick() { ++s_picks; }  // of somebody or something in the world
   // For each press. What came while a slow frame was made was aimed at what the player had seen before that.
   bool isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt);
@@ -44,5 +46,6 @@ class kv_SecondTap {
     int deeds, picks;  // before it
   };
   static inline int s_deeds = 0, s_picks = 0;
+  static inline bool s_isActing = false;
   std::vector<Tap> m_taps;
 };
