@@ -19,7 +19,6 @@
 #include "game/actors/step_battle_effect.h"
 #include "game/battle/hud/player_indicator_helper.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/menu/hud_manager.h"
 #include "game/places/hud_handler.h"
 #include "game/places/mission_requests.h"
@@ -265,9 +264,7 @@ void Step_MissionPlay::OnLeaving() {
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Mission::END_MISSION, DoingMissionCID());
   qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(*this);
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
-  HudHandler::INSTANCE().stopListening();
-  HudManager::INSTANCE().ClearHUD();
-  ItemDetailViewHelper::DestroyAll();
+  HudHandler::INSTANCE().leave();
   m_portals.stopCountdown();
 
   kv_UserDB::MissionModel().EndMission(DoingMissionCID());

@@ -12,7 +12,6 @@
 #include "game/actors/players/home_player.h"
 #include "game/actors/props/instant_entity_manager.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/login/invitation.h"
@@ -202,9 +201,7 @@ void Step_Hometown::OnLeaving() {
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::END_HOMETOWN);
   NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                               &NaviHandler::INSTANCE());
-  HudHandler::INSTANCE().stopListening();
-  HudManager::INSTANCE().ClearHUD();
-  ItemDetailViewHelper::DestroyAll();
+  HudHandler::INSTANCE().leave();
   hearOnceLoaded(false);
   Step_CoreRunning::OnLeaving();
 }

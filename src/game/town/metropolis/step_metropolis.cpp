@@ -10,7 +10,6 @@
 #include "game/actors/marks/cursor_effect.h"
 #include "game/actors/players/metropolis/metro_player.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
@@ -112,9 +111,7 @@ void Step_MetroPolis::OnLeaving() {
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Metropolis::END_METROPOLIS);
   NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                               &NaviHandler::INSTANCE());
-  HudHandler::INSTANCE().stopListening();
-  HudManager::INSTANCE().ClearHUD();
-  ItemDetailViewHelper::DestroyAll();
+  HudHandler::INSTANCE().leave();
   listenToGuild(false);
   Step_CoreOnline::OnLeaving();
 }
