@@ -40,7 +40,7 @@ constexpr int SITUATION_ENTERING = 20;  // of the speech bubbles
 
 void closeScreens(std::initializer_list<UIFileCID> screens) {
   for (const UIFileCID screen : screens)
-    if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(screen)) kv_UIMgr::INST->ckey_deActive(screen);
+    if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_deActive(screen);
 }
 
 void openScreens(std::initializer_list<UIFileCID> screens) {

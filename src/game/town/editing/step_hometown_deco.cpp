@@ -37,7 +37,7 @@ void Step_HomeTown_Deco::UpdateUI() {
   kv_UIMgr* const screens = kv_UIMgr::INST;
   if (!screens) return;
   if (GetState() == STATE_NEW || GetState() == STATE_EDIT) screens->ckey_active(UIFileCID::DecoCounting);
-  else if (screens->ckey_isActivated(UIFileCID::DecoCounting)) screens->ckey_deActive(UIFileCID::DecoCounting);
+  else screens->ckey_deActive(UIFileCID::DecoCounting);
 }
 
 // --- A new decoration ---
