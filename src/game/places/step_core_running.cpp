@@ -190,7 +190,6 @@ void Step_CoreRunning::PopupConfirmExit() {
 
 void Step_CoreRunning::OnDeActiveMulti_Invite() {
   kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiInvite);
-  if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
   // Over the world map or a feature the town's bar would cover theirs.
   const int hud = HudManager::INSTANCE().chosenSet();
   if (hud == HUDCID::HomeTown_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::HOME_BAR);

@@ -45,11 +45,6 @@
 
 namespace {
 
-void refreshPlayerHud() {
-  for (const int id : {HudItemId::MONEY, HudItemId::CHANNEL})
-    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
-}
-
 // Into another player's room, for which the player has changed the server.
 void acceptInvitation() {
   if (!EtcHelper::ReConnectInvite()) return;
@@ -152,7 +147,6 @@ bool Step_Hometown::OnEntering() {
 void Step_Hometown::showMenu() {
   RegistNotiChangeEvent();
   NaviHandler::INSTANCE().OnUI_Root(false);
-  refreshPlayerHud();
   StoreCraft_UI::UpdateNoti();
   GameEventHelper::Refresh_Emergencies();
 }
@@ -177,7 +171,6 @@ void Step_Hometown::FUNC_Loaded(bool teleport) {
   kv_UIMgr::INST->whenFree({this, UserClassChangeHelper::CheckNewPcClassChange_NoticePopup});
   GameEventHelper::Refresh_GameEventNpc();
   acceptInvitation();
-  refreshPlayerHud();
   UpdateNotifyGuild();
   hearOnceLoaded(true);
   TownArrival::showNoticePage();
