@@ -14,23 +14,23 @@ namespace kv_InstalledFiles {
 // off is installed again, since the version is saved after its last entry.
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error = nullptr);
 bool Remove(std::string_view key, platform::IoError* error = nullptr);
-void RemoveAllBut(const std::vector<kv_FileHistoryInfo>& files);  // what others may have left
+void RemoveAllBut(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t version);  // but those up to it
 
-// There is a history only of a patch that went through. Whoever doubts what is installed removes it: then all is
-// compared with the server's lists.
 kv_FileHistory LoadHistory();
 bool SaveHistory(const kv_FileHistory& history, platform::IoError* error = nullptr);
-bool RemoveHistory(platform::IoError* error = nullptr);
-
-std::uint32_t SizeOf(const kv_FileHistoryInfo& file);  // on the disk; 0 also when it is missing
-bool IsWhole(const kv_FileHistory& history);           // sound, and each file still has its size
+bool IsWhole(const kv_FileHistory& history);  // sound, and each file is as large as it says
 
 // The data version that all installed files have reached; 0 before the first.
 std::uint32_t LoadVersion();
 bool SaveVersion(std::uint32_t version, platform::IoError* error = nullptr);
 
-// The part of that version which a server's list bears out: up to the first file that is missing, has another size or
-// came with another version. Another server may have stood in for this one, or somebody have tidied the folder.
-std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed);
+// Saves that version with a history of the listed files as the disk has them now: a server may list what it never
+// sends.
+bool SaveReached(std::uint32_t version, kv_FileHistory listed, platform::IoError* error = nullptr);
+
+// The part of that version which a server's list bears out: up to the first file that is lost, or came by another list.
+// `newest` is the list's version.
+std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t newest);
+void DoubtVersion();  // so that the next start compares all with the server's list
 
 }  // namespace kv_InstalledFiles

@@ -1,10 +1,11 @@
 #include "files/patch_plan.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
-#include "platform/files.h"
+#include "files/path_helper.h"
 
 static std::uint32_t newestIn(const kv_FileList& list) {
   std::uint32_t newest = list.version;
@@ -19,9 +20,9 @@ bool kv_PatchPlan::fitTogether(const kv_PackList& packList, const kv_FileList& f
 
 kv_PatchPlan::kv_PatchPlan(kv_PackList packList, kv_FileList fileList)
     : packs(std::move(packList.packs)),
-      version(newestIn(fileList)),
-      m_wholeVersion(std::min(version, kv_InstalledFiles::WholeVersion(fileList.files))) {
-  const std::int64_t local = m_wholeVersion, leftToPacks = std::max<std::int64_t>(local, packList.version);
+      fileVersion(newestIn(fileList)),
+      m_localVersion(kv_InstalledFiles::WholeVersion(fileList.files, fileVersion)) {
+  const std::int64_t local = m_localVersion, leftToPacks = std::max<std::int64_t>(local, packList.version);
   std::erase_if(packs, [&](const kv_PackHistoryInfo& pack) { return pack.dwEndVersion <= local; });
   std::ranges::stable_sort(packs, {}, &kv_PackHistoryInfo::dwEndVersion);
 
@@ -36,31 +37,30 @@ kv_PatchPlan::kv_PatchPlan(kv_PackList packList, kv_FileList fileList)
   std::ranges::reverse(files);
 }
 
-// The version goes back first, as the packs bring what was older.
+// A sound history stays until something new is installed: by it the right server's files are known to be missing after
+// another one has had them deleted.
 bool kv_PatchPlan::begin(platform::IoError* error) const {
-  const bool goesBack = m_wholeVersion < kv_InstalledFiles::LoadVersion();
-  if (!kv_InstalledFiles::RemoveHistory(error)) return false;
-  if (goesBack && !kv_InstalledFiles::SaveVersion(m_wholeVersion, error)) return false;
-  for (const std::string& key : deletions) kv_InstalledFiles::Remove(key);
-  if (goesBack || !hasRoom()) kv_InstalledFiles::RemoveAllBut(history.files);
+  const bool isSound =
+      m_localVersion == kv_InstalledFiles::LoadVersion() && kv_InstalledFiles::LoadHistory().error.empty();
+  if (!isSound && !kv_InstalledFiles::SaveReached(m_localVersion, history, error)) return false;
+  std::unordered_set<std::string> kept;  // also where only the spelling has changed
+  for (const kv_FileHistoryInfo& file : history.files) kept.insert(qd_PathHelper::ToLower(file.key));
+  for (const std::string& key : deletions)
+    if (!kept.contains(qd_PathHelper::ToLower(key))) kv_InstalledFiles::Remove(key);
   return true;
 }
 
-// What a server lists but never sends is no damage, or all would be fetched again at each start.
-bool kv_PatchPlan::end(platform::IoError* error) {
-  for (kv_FileHistoryInfo& file : history.files) file.compressedSize = kv_InstalledFiles::SizeOf(file);
-  return kv_InstalledFiles::SaveHistory(history, error);
-}
-
-bool kv_PatchPlan::hasRoom() const {
+std::uint64_t kv_PatchPlan::spaceNeeded() const {
   constexpr std::uint64_t RESERVE = 100 << 20, BLOCK = 8192;
   const auto inBlocks = [](std::uint32_t bytes) { return (bytes + BLOCK - 1) / BLOCK * BLOCK; };
   std::uint64_t needed = RESERVE;
-  for (const kv_PackHistoryInfo& pack : packs)  // each file begins a block of its own
+  for (const kv_PackHistoryInfo& pack : packs)  // each of its files begins a block of its own
     needed += inBlocks(std::uint32_t(pack.dwPackSize)) + BLOCK * std::uint32_t(pack.dwTotalCount);
   for (const kv_FileHistoryInfo& file : files) needed += inBlocks(file.compressedSize);
-  return needed < platform::freeSpace("app-storage:/");
+  return needed;
 }
+
+void kv_PatchPlan::makeRoom() const { kv_InstalledFiles::RemoveAllBut(history.files, m_localVersion); }
 
 std::string kv_PublishedName(const kv_PackHistoryInfo& pack) {
   return std::string(pack.szKey).append(kv_PackFactory::getCategoryPackExt()) + "._pk";

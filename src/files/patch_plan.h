@@ -7,9 +7,9 @@
 #include "files/patch_records.h"
 #include "platform/io_error.h"
 
-// What has to be fetched and installed to lead from a local version to that of the server's two lists. Whoever follows
-// it calls begin(), installs the packs and saves each one's end version, then installs the files, saves `version` and
-// calls end(). Only then is there a history again, so what was broken off, or was another server's, is looked through.
+// What has to be fetched and installed to lead from what is installed to that of the server's two lists. Whoever
+// follows it calls begin(), installs the packs and saves each one's end version, then installs the files and, if there
+// was one, saves fileVersion, each time with the history.
 struct kv_PatchPlan {
   // False for a new pack list and an old file list, as a server may have them while it is being filled: the packs' new
   // files would be installed without a record.
@@ -19,16 +19,16 @@ struct kv_PatchPlan {
 
   std::vector<kv_PackHistoryInfo> packs;  // in the order of installing: the oldest first
   std::vector<kv_FileHistoryInfo> files;  // newer than the packs, the list's last one first
-  std::uint32_t version;                  // of the two lists
+  std::uint32_t fileVersion;
   std::vector<std::string> deletions;
   kv_FileHistory history;  // all that is installed at the end
 
   bool begin(platform::IoError* error = nullptr) const;
-  bool hasRoom() const;  // on the disk, and a reserve even when there is nothing to fetch
-  bool end(platform::IoError* error = nullptr);
+  std::uint64_t spaceNeeded() const;  // in whole blocks, and with a reserve even when there is nothing to fetch
+  void makeRoom() const;              // removes what is to be replaced, and what no list has
 
  private:
-  std::uint32_t m_wholeVersion;  // from which it leads on
+  std::uint32_t m_localVersion;
 };
 
 // How packs and files are called on the patch server. Those for phones may stand beside those for PCs.

@@ -101,7 +101,6 @@ TEST_F(Launcher, ListsAgainOnlyForAnotherVersionOrWithoutASoundHistory) {
 TEST_F(Launcher, WhatIsMissingOrCutShortIsInstalledAgain) {
   patchAgain();
   fs::remove(storage + "/sample/p3/1._gz");
-  platform::writeFile(storage + "/sample/p3/of_another_server._gz", "x");
   EXPECT_EQ(patchAgain(),
             (Paths{VERSION_FILE, PACKS, FILES, "p3._pk", "Single/2._gz", "Single/1._gz", "Single/0._gz"}));
   EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
@@ -111,12 +110,39 @@ TEST_F(Launcher, WhatIsMissingOrCutShortIsInstalledAgain) {
   EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
 }
 
-TEST_F(Launcher, AServerThatListsWhatItNeverSendsIsNotAskedForItAtEachStart) {
-  web.next("/patch/" + FILES, edited<kv_FileList>([](auto& list) {
-             list.files.push_back({.key = "lost", .version = 1, .compressedSize = 9});
-           }));
-  patchAgain();
+TEST_F(Launcher, WhatAServerListsButNeverSendsIsNotTakenForLost) {
+  const std::string path = patch.folder() + "/" + FILES;
+  kv_FileList list = kv_FileList::read(readOrThrow(path));
+  list.files.push_back({.key = "lost", .version = 1, .compressedSize = 9});
+  writeOrThrow(path, list.write());
+
+  web.next("/patch/p3._pk", [](Reply& reply) { reply.end = Reply::Cut; });
+  robot.rig().launch();
+  awaitText(errorText(-6));
+  EXPECT_EQ(patchAgain()[3], "p3._pk");
   EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
+  publishLater("Single/1", "later");
+  EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "Single/1._gz"}));
+}
+
+// So a server leaves them whose packs delete what its list still has.
+TEST_F(Launcher, AHigherVersionsHistoryExcusesNoMissingFile) {
+  patchAgain();
+  for (const auto& [name, content] : installed()) fs::remove(storage + "/sample/" + name);
+  kv_InstalledFiles::SaveReached(9, kv_InstalledFiles::LoadHistory());
+  patchAgain();
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+}
+
+TEST_F(Launcher, AFileThatIsNowSpeltOtherwiseStays) {
+  patchAgain();
+  Publication publication(patch.folder());
+  publication.readLists();
+  publication.addFile({{.key = "P1/1", .patchMode = kv_EPatchMode::Delete}, ""}, 1);
+  publication.writeLists();
+  publishLater("Single/1", "later");
+  patchAgain();
+  EXPECT_TRUE(installed().contains("p1/1._gz"));
 }
 
 TEST_F(Launcher, AVersionThatIsTakenBackIsGoneFromTheClientToo) {
@@ -271,11 +297,11 @@ TEST_F(Launcher, AFileThatCannotBeWrittenIsAnErrorAndTheVersionStays) {
     SCOPED_TRACE(file);
     const std::string path = storage + "/sample/" + file;
     fs::remove_all(storage);
-    fs::create_directories(path + "/full");
+    fs::create_directories(path);
     robot.rig().launch();
     awaitText(errorText(code));
     EXPECT_EQ(kv_InstalledFiles::LoadVersion(), version);
-    fs::remove_all(path);
+    fs::remove(path);
     retryFinishes();
     robot.end();
   }
@@ -308,6 +334,23 @@ TEST_F(Launcher, NothingIsFetchedForWhichThereIsNoRoom) {
   robot.end();
   robot.rig().launch();
   retryFinishes();
+}
+
+TEST_F(Launcher, WhereThereIsNoRoomOnlyWhatWillBeReplacedAndWhatNoListHasGoes) {
+  patchAgain();
+  publishLater("Single/1", "later");
+  SmallPatch::Files kept = installed();
+  kept.erase("single/1._gz");
+  for (const char* file : {"/sample/of_another_server._gz", "/other/save._gz"}) platform::writeFile(storage + file, "");
+  robot.end();
+  web.next("/patch/" + PACKS, edited<kv_PackList>([](auto& list) {
+             list.packs.assign(16384, {.szKey = "huge", .dwEndVersion = 5, .dwPackSize = 1 << 30});
+           }));
+  robot.rig().launch();
+  awaitText(kv_ConstVars::LAUNCHER_ERROR_LACK_SPACE);
+  EXPECT_EQ(installed(), kept);
+  EXPECT_TRUE(fs::exists(storage + "/other/save._gz"));
+  EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "Single/1._gz"}));
 }
 
 // --- The back key and the network ---

@@ -36,8 +36,9 @@ void kv_PatchPass::dispose() {
 void kv_PatchPass::step(int waitingDots) {
   const bool isAsking = m_eProgress == CHECK_VERSION || m_eProgress == GET_LIST;
   if (isAsking && !CanNextStep()) m_Gage->SetMessage(std::string(std::size_t(waitingDots), '.'));
-  else if (m_lastErrorCode != kv_EErrorCode::NO_ERROR || m_isWorking) return;
-  else if (m_eProgress == CHECK_VERSION) checkVersion();
+  else if (m_lastErrorCode != kv_EErrorCode::NO_ERROR || m_isSaving) return;
+  else if (m_eProgress == CHECK_VERSION)
+    requestUncached(kv_VERSION_FILE, kv_EErrorCode::ERROR_VERSION_FILE, &kv_PatchPass::onVersion);
   else if (m_eProgress == GET_LIST) getLists();
   else if (m_eProgress == CHECK_SPACE) checkSpace();
   else if (m_eProgress == PATCH_PACK) _Process_Pack();
@@ -65,14 +66,14 @@ void kv_PatchPass::requestUncached(std::string_view name, int errorCode, Arrived
 
 // On a worker, since it first waits until the disk has all the files, which may take seconds.
 void kv_PatchPass::saveVersion(std::uint32_t version, kv_Call<> saved) {
-  m_isWorking = true;
-  const auto save = [version] {
+  m_isSaving = true;
+  const auto save = [version, listed = m_plan->history] {
     platform::IoError error;
-    qd_LauncherHelper::Save_LocalVersion(version, &error);
+    kv_InstalledFiles::SaveReached(version, listed, &error);
     return error;
   };
   platform::inBackground<platform::IoError>(save, {this, [this, saved](const platform::IoError& error) {
-                                                     m_isWorking = false;
+                                                     m_isSaving = false;
                                                      if (error.id == 0) saved();
                                                      else failToWrite(error, error.id);
                                                    }});
@@ -95,32 +96,14 @@ void kv_PatchPass::complete(std::vector<kv_FileHistoryInfo> history) {
 
 // --- Version, lists and space ---
 
-// A worker looks through the installed files while the server answers.
-void kv_PatchPass::checkVersion() {
-  requestUncached(kv_VERSION_FILE, kv_EErrorCode::ERROR_VERSION_FILE, &kv_PatchPass::onVersion);
-  m_isWorking = true;
-  const auto look = []() -> Installed {
-    kv_FileHistory history = qd_LauncherHelper::Load_FileHistoryInfo();
-    return kv_InstalledFiles::IsWhole(history) ? Installed(std::move(history.files)) : std::nullopt;
-  };
-  platform::inBackground<Installed>(look, {this, [this](Installed& installed) {
-                                             m_isWorking = false;
-                                             m_installed = std::move(installed);
-                                             compareVersions();
-                                           }});
-}
-
 void kv_PatchPass::onVersion(std::string bytes) {
   kv_ByteReader in(bytes);
-  m_remoteVersion = in.u32();
+  const std::uint32_t remote = in.u32();
   if (!in.ok()) return _PrintError(kv_EErrorCode::ERROR_VERSION_FILE, "the version file is too short");
-  compareVersions();
-}
-
-void kv_PatchPass::compareVersions() {
-  if (!CanNextStep()) return;  // the other one is still awaited
   m_eProgress = GET_LIST;
-  if (m_installed && m_remoteVersion == qd_LauncherHelper::Load_LocalVersion()) complete(std::move(*m_installed));
+  if (remote != qd_LauncherHelper::Load_LocalVersion()) return;
+  kv_FileHistory history = qd_LauncherHelper::Load_FileHistoryInfo();
+  if (kv_InstalledFiles::IsWhole(history)) complete(std::move(history.files));
 }
 
 void kv_PatchPass::getLists() {
@@ -147,7 +130,9 @@ void kv_PatchPass::onFileList(std::string bytes) {
 }
 
 void kv_PatchPass::checkSpace() {
-  m_eProgress = m_plan->hasRoom() ? PATCH_PACK : ERROR;
+  const auto hasRoom = [this] { return m_plan->spaceNeeded() < platform::freeSpace("app-storage:/"); };
+  if (!hasRoom()) m_plan->makeRoom();
+  m_eProgress = hasRoom() ? PATCH_PACK : ERROR;
   if (m_eProgress == ERROR) m_ends.lacksSpace();
 }
 
@@ -198,7 +183,10 @@ void kv_PatchPass::unpack() {
 
 void kv_PatchPass::_Process_File() {
   if (m_loader) return showDownload();
-  if (!m_progress.IsDoing()) return saveVersion(m_plan->version, [this] { finish(); });
+  if (!m_progress.IsDoing()) {
+    const kv_Call<> finish = [this] { complete(std::move(m_plan->history.files)); };
+    return m_plan->files.empty() ? finish() : saveVersion(m_plan->fileVersion, finish);
+  }
   const kv_FileHistoryInfo& file = currentFile();
   request(fmt::format("{}?version={}", kv_PublishedName(file), file.version), kv_EErrorCode::ERROR_FILE,
           &kv_PatchPass::onFile);
@@ -213,15 +201,6 @@ void kv_PatchPass::onFile(std::string bytes) {
     return failToWrite(error, error.id);
   m_Gage->SetSubProgress(1);
   m_progress.DoNext();
-}
-
-// A server that announces another version than it lists is being filled, or is not the right one: the next start
-// compares all with its lists again.
-void kv_PatchPass::finish() {
-  platform::IoError error;
-  const bool isSettled = m_remoteVersion == m_plan->version;
-  if (isSettled && !m_plan->end(&error)) return failToWrite(error, kv_EErrorCode::ERROR_FILE_LIST);
-  complete(std::move(m_plan->history.files));
 }
 
 // --- The display ---

@@ -30,9 +30,8 @@ class kv_PatchPass final : public kv_IBase {
  private:
   ~kv_PatchPass() override;
   using Arrived = void (kv_PatchPass::*)(std::string bytes);
-  using Installed = std::optional<std::vector<kv_FileHistoryInfo>>;
 
-  bool CanNextStep() const { return m_lastErrorCode == kv_EErrorCode::NO_ERROR && !m_loader && !m_isWorking; }
+  bool CanNextStep() const { return m_lastErrorCode == kv_EErrorCode::NO_ERROR && !m_loader && !m_isSaving; }
   void request(const std::string& name, int errorCode, Arrived arrived);
   void requestUncached(std::string_view name, int errorCode, Arrived arrived);
   void saveVersion(std::uint32_t version, kv_Call<> saved);
@@ -40,9 +39,7 @@ class kv_PatchPass final : public kv_IBase {
   void failToWrite(const platform::IoError& error, int code);
   void complete(std::vector<kv_FileHistoryInfo> history);
 
-  void checkVersion();
   void onVersion(std::string bytes);
-  void compareVersions();
   void getLists();
   void onPackList(std::string bytes);
   void onFileList(std::string bytes);
@@ -53,7 +50,6 @@ class kv_PatchPass final : public kv_IBase {
   void unpack();
   void _Process_File();
   void onFile(std::string bytes);
-  void finish();
   const kv_PackHistoryInfo& currentPack() const { return m_plan->packs[m_progress.iCurrent()]; }
   const kv_FileHistoryInfo& currentFile() const { return m_plan->files[m_progress.iCurrent() - m_plan->packs.size()]; }
   void announce(const char* work, const std::string& name);
@@ -65,9 +61,7 @@ class kv_PatchPass final : public kv_IBase {
   int m_lastErrorCode = kv_EErrorCode::NO_ERROR;
 
   kv_Ref<kv_LoaderInfo> m_loader;  // while an answer is awaited
-  bool m_isWorking = false;        // a worker, at the installed files
-  std::uint32_t m_remoteVersion = 0;
-  Installed m_installed;  // none when something is missing
+  bool m_isSaving = false;         // the version
   std::optional<kv_PackList> m_packList;
   std::optional<kv_PatchPlan> m_plan;
   _TotalProgressInfo m_progress;  // the plan's packs, then its files

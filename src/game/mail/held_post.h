@@ -21,13 +21,13 @@ class HeldPost {
   // Of what is held already, an answer tells only whether the server has withdrawn it. True when it has brought more.
   bool merge(const kv_List<Record>& answer) {
     const std::size_t before = m_records.size();
-    std::unordered_map<std::uint32_t, bool> withdrawn;  // not each with each: others may have sent very many
-    for (const Record& record : answer) withdrawn[record.*Uid] = record.m_bIsDelete;
-    for (Record& held : m_records)
-      if (const auto told = withdrawn.find(held.*Uid); told != withdrawn.end())
-        held.m_bIsDelete = told->second, withdrawn.erase(told);
-    for (const Record& record : answer)
-      if (!record.m_bIsDelete && withdrawn.erase(record.*Uid)) m_records.push_front(record);
+    std::unordered_map<std::uint32_t, Record*> held;  // not each with each: others may have sent very many
+    for (Record& record : m_records) held[record.*Uid] = &record;
+    for (const Record& record : answer) {
+      Record*& known = held[record.*Uid];
+      if (known) known->m_bIsDelete = record.m_bIsDelete;
+      else if (!record.m_bIsDelete) known = &m_records.emplace_front(record);
+    }
     return m_records.size() > before;
   }
   void remove(std::uint32_t uid) {

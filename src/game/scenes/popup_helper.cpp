@@ -175,10 +175,13 @@ void endLoadingOverlays() {
   qd_LoadingBarHelper::EndSemiLoading();
 }
 
-// The game cannot go on where a document, a map or a table is lost. Then the next start looks what else is.
 void showErrorCode(int code, bool exits) {
-  if (exits && code == kv_E_FAIL) kv_InstalledFiles::RemoveHistory();
   endLoadingOverlays();
   if (kv_UIMgr::_existApplicationExit() || PopupHelper::OpenErrorMsgPopup(code, exits)) return;
   PopupHelper::OpenPopupStype1InputString("", fmt::format("Error Code : #{}", code), 0, 0, exits);
+}
+
+void endForLostContent() {
+  kv_InstalledFiles::DoubtVersion();
+  showErrorCode(kv_E_FAIL, true);
 }

@@ -52,3 +52,4 @@ void whenRead(kv_Call<> call);
 void endLoadingOverlays();
 
 void showErrorCode(int code, bool exits);  // ends them too; the code alone when the table has no text for it
+void endForLostContent();                  // a document, a map or a table: the next start looks what else is lost

@@ -18,9 +18,9 @@ void check(const std::string& file, const std::string& error) {
   if (!error.empty()) throw std::runtime_error(file + ": " + error);
 }
 
-void saveVersion(std::uint32_t version) {
+void saveReached(std::uint32_t version, const kv_PatchPlan& plan) {
   platform::IoError error;
-  if (!kv_InstalledFiles::SaveVersion(version, &error)) throw std::runtime_error(error.text);
+  if (!kv_InstalledFiles::SaveReached(version, plan.history, &error)) throw std::runtime_error(error.text);
 }
 
 void installOrThrow(const kv_PackFileChunk& chunk) {
@@ -58,19 +58,18 @@ std::vector<std::string> readFiles(const std::string& server, const kv_PatchPlan
 void installPatches(const std::string& server) {
   auto packs = readListOrThrow<kv_PackList>(server + "/" + std::string(kv_PackFactory::packList()));
   auto files = readListOrThrow<kv_FileList>(server + "/" + std::string(kv_PackFactory::fileList()));
-  kv_PatchPlan plan(std::move(packs), std::move(files));
+  const kv_PatchPlan plan(std::move(packs), std::move(files));
   const auto downloads = readPacks(server, plan);
   const auto contents = readFiles(server, plan);
 
   if (platform::IoError error; !plan.begin(&error)) throw std::runtime_error(error.text);
   for (const Download& download : downloads) {
     for (const auto& chunk : download.pack.chunks) installOrThrow(chunk);
-    saveVersion(std::uint32_t(download.pack.header.dwEndVersion));
+    saveReached(std::uint32_t(download.pack.header.dwEndVersion), plan);
   }
   for (std::size_t i = 0; i < contents.size(); ++i)
     installOrThrow({.m_Key = plan.files[i].key, .content = contents[i]});
-  saveVersion(plan.version);
-  if (platform::IoError error; !plan.end(&error)) throw std::runtime_error(error.text);
+  if (!plan.files.empty()) saveReached(plan.fileVersion, plan);
 }
 
 namespace {

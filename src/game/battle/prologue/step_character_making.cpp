@@ -7,7 +7,6 @@
 #include "game/battle/prologue/character_making_screen.h"
 #include "game/fillers/figures/dummy_entity.h"
 #include "game/scenes/popup_helper.h"
-#include "objects/result.h"
 #include "resource/resource_factory.h"
 #include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
@@ -45,7 +44,7 @@ bool Step_CharacterMaking::CreatePlayer(const kv_Vector3D&) {
 void Step_CharacterMaking::openScreen() {
   m_screen =
       kv_UIMgr::INST->CreateUI_Immediately<CharacterMaking_UI>(kv_ConstVars::CHARMAKING_RES_UI, UILayerGroup::NORMAL);
-  if (m_screen->IsGone()) return showErrorCode(kv_E_FAIL, true);  // its document is missing
+  if (m_screen->IsGone()) return endForLostContent();  // its document is missing
   m_screen->show(*m_preview);
   kv_UIMgr::INST->Active(m_screen->GetID());
 }

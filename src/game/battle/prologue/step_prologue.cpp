@@ -20,7 +20,6 @@
 #include "game/scenes/popup_helper.h"
 #include "game/story/movies/step_play_movie.h"
 #include "game/story/portrait_manager.h"
-#include "objects/result.h"
 #include "player/fellows/fellow_model.h"
 #include "player/progress/mission_model.h"
 #include "player/progress/quest_manager.h"
@@ -57,7 +56,7 @@ void turnSoundOn() {
 }
 
 // Without its mission the player would wait for ever.
-void giveUp() { showErrorCode(kv_E_FAIL, true); }
+void giveUp() { endForLostContent(); }
 
 void startMission(int missionCid) {
   const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);

@@ -36,7 +36,7 @@ std::optional<Step_Login::URLRequest> Step_Login::CreateURLRequest(std::string u
 
 bool Step_Login::OnEntering() {
   if (!Step_CoreRunning::OnEntering()) return false;
-  if (!screen()) showErrorCode(kv_E_FAIL, true);  // its document is missing
+  if (!screen()) endForLostContent();  // its document is missing
   else if (!kv_UIMgr::INST->IsExistActivated(m_uidLogin->GetID())) kv_UIMgr::INST->Active(m_uidLogin->GetID());
   qd_LoadingBarHelper::EndLoading();
   return true;

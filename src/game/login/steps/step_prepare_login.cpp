@@ -5,7 +5,6 @@
 #include "game/login/web_login.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "objects/result.h"
 #include "ui/ui_mgr.h"
 
 Step_Prepare_Login::Step_Prepare_Login() = default;
@@ -32,7 +31,7 @@ void Step_Prepare_Login::PrepareLoginUI() {
   destroyScreen();
   m_PrepareLoginUI =
       kv_UIMgr::INST->CreateUI_Immediately<PrepareLogin_UI>(kv_ConstVars::PREPARE_LOGIN_UI_RES, UILayerGroup::NORMAL);
-  if (!kv_UIMgr::INST->Active(m_PrepareLoginUI->GetID())) showErrorCode(kv_E_FAIL, true);  // its document is missing
+  if (!kv_UIMgr::INST->Active(m_PrepareLoginUI->GetID())) endForLostContent();  // its document is missing
 }
 
 void Step_Prepare_Login::PYXLogin() { qd_LoginHelper::RequestLoginPYX(); }

@@ -68,7 +68,7 @@ bool Step_CoreRunning::CreateFromMission(int missionCid, int sectorIndex, kv_Poi
 
 void Step_CoreRunning::giveUp() {
   dispose();
-  showErrorCode(kv_E_FAIL, true);
+  endForLostContent();
 }
 
 bool Step_CoreRunning::CreateWorldEx(int sectorIndex, const kv_ZoneExInfoType& zone, bool teleport) {
