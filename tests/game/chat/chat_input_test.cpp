@@ -177,6 +177,7 @@ TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {
   robot.until([&] { return robot.sees("Leave the game?"); });
   EXPECT_TRUE(says()) << "it is as dark as the buttons beside it";
   robot.tap("Cancel");
+  robot.until([&] { return !robot.sees("Leave the game?"); });
   robot.tapHud(HudItemId::BUILDINGS);
   EXPECT_FALSE(says());
   robot.picture("the lower bar");
