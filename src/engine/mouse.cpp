@@ -39,6 +39,7 @@ void kv_Mouse::dispose() {
   Stop();
   m_stage = nullptr;
   m_convert = nullptr;
+  m_look = nullptr;
   kv_IBase::dispose();
 }
 
@@ -95,6 +96,7 @@ void kv_Mouse::onMouse(const platform::MouseInput& input) {
 }
 
 int kv_Mouse::Begin() {
+  kv_SecondTap::setActing(true);
   m_frameBefore = std::exchange(m_frameAt, qd_TimeHelper::GetRealTickCount());
   if (!m_queue.last()) m_queue.push({.m_occurTime = qd_TimeHelper::GetTickCount()});
   return m_queue.begin();
@@ -108,7 +110,9 @@ const kv_MouseEventBuffer* kv_Mouse::NextBuffer() {
 
 // A release that no layer saw, because input was locked or the queue full, still ends the press.
 void kv_Mouse::End() {
+  kv_SecondTap::setActing(false);
   m_queue.clear();
+  if (!m_held[kv_MouseType::LBUTTON]) m_passedOverAt = 0;
   for (int button = kv_MouseType::LBUTTON; button <= kv_MouseType::RBUTTON; ++button) {
     if (m_held[std::size_t(button)] || !IsKeyDown(button)) continue;
     kv_MouseEventBuffer release = latest(button);
@@ -125,22 +129,29 @@ void kv_Mouse::apply(kv_MouseEventBuffer event) {
     if (m_convert) event.m_position = m_convert(event.m_position);
     m_ptCurPos = event.m_position;
   }
-  if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN && event.m_buttonType == kv_MouseType::LBUTTON)
-    notePress(event);
+  passOver(event);
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN)
     m_listDownPos[std::size_t(event.m_buttonType)] = event.m_position;
   if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && IsDrag(kv_MouseType::LBUTTON))
-    m_pressedAt = -SECOND_TAP_MS;  // a drag was no first tap
+    m_secondTap.forget();  // a drag was no first tap
   if (event.m_eventType != kv_EMouseEventType::NONE) m_isOutStage = event.m_eventType == kv_EMouseEventType::LEAVE_OUT;
   remember(event);
 }
 
-// A press that came while a slow frame was being made was not meant for what that frame has brought.
-void kv_Mouse::notePress(const kv_MouseEventBuffer& event) {
-  const double distance = qd_PointHelper::DistSQ(GetDownPos(kv_MouseType::LBUTTON), event.m_position);
-  m_isSecondTap = m_frameBefore - std::exchange(m_pressedAt, event.m_realTime) < SECOND_TAP_MS &&
-                  distance <= FINGER_WIDTH * FINGER_WIDTH;
-  ++m_presses;
+// A press that was meant for something else is only a move. One that lasts is no tap, and begins then.
+void kv_Mouse::passOver(kv_MouseEventBuffer& event) {
+  using Type = kv_EMouseEventType;
+  const std::int64_t now = qd_TimeHelper::GetRealTickCount();
+  const bool isLeft = event.m_buttonType == kv_MouseType::LBUTTON;
+  if (isLeft && event.m_eventType == Type::BUTTON_DOWN && m_look)
+    m_passedOverAt = m_secondTap.isMeant(m_look(event.m_position), event.m_realTime, m_frameBefore) ? 0 : now;
+  const bool lasts = m_passedOverAt != 0 && now - m_passedOverAt >= kv_SecondTap::MOST_MS;
+  if (m_passedOverAt != 0 && isLeft) {
+    event.m_buttonType = kv_MouseType::NONE, event.m_eventType = Type::MOVE;
+  } else if (lasts && (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {
+    event.m_buttonType = kv_MouseType::LBUTTON, event.m_eventType = Type::BUTTON_DOWN;
+    event.m_position = m_ptCurPos, m_passedOverAt = 0;
+  }
 }
 
 void kv_Mouse::remember(const kv_MouseEventBuffer& event) {

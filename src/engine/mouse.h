@@ -7,6 +7,7 @@
 #include "base/maths/geometry.h"
 #include "base/mouse_type.h"
 #include "engine/input_queue.h"
+#include "engine/second_tap.h"
 #include "platform/input/input.h"
 
 // One event of the mouse.
@@ -26,13 +27,14 @@ struct kv_MouseEventBuffer {
 class kv_Mouse final : public kv_IBase {
  public:
   static constexpr int MAX_HISTORY = 4, DBL_CLICK_SPEED = 480, DBL_CLICK_RADIUS_SQ = 64, DIST_STARTDRAG = 20;
-  static constexpr int SECOND_TAP_MS = 300, FINGER_WIDTH = 86;
   using Convert = std::function<kv_Point(kv_Point)>;  // from the window to the design screen
 
   // Only what is aimed into the target's containers counts.
   kv_Mouse(kv_Ref<platform::Notifier> stage, platform::DisplayContainer* target, Convert convert = nullptr);
   void dispose() override;
   void clear();
+  // Tells what a press there could act on. One that was meant for something else is only a move.
+  void setLook(std::function<kv_Sight(kv_Point)> look) { m_look = std::move(look); }
 
   bool Start();  // false: nothing to listen to
   void Stop();
@@ -45,10 +47,6 @@ class kv_Mouse final : public kv_IBase {
   bool IsKeyUpOnce(int button) const { return IsKeyUp(button) && isNews(button); }
   bool IsDblKeyDownOnce(int button) const;
   bool IsDblKeyUpOnce(int button) const;
-  // Whether the latest press may belong to a double tap that was meant for what lay under the finger at the press
-  // before.
-  bool isSecondTap() const { return m_isSecondTap; }
-  int pressCount() const { return m_presses; }  // of the left button
   bool IsMovingOnce() const { return isNews(kv_MouseType::NONE, kv_EMouseEventType::MOVE); }
   bool IsWheelingOnce() const { return isNews(kv_MouseType::MBUTTON, kv_EMouseEventType::WHEEL); }
   int Wheeling() const { return IsWheelingOnce() ? latest(kv_MouseType::MBUTTON).m_delta : 0; }
@@ -70,7 +68,7 @@ class kv_Mouse final : public kv_IBase {
   void onMouse(const platform::MouseInput& input);
   void apply(kv_MouseEventBuffer event);
   void remember(const kv_MouseEventBuffer& event);
-  void notePress(const kv_MouseEventBuffer& event);
+  void passOver(kv_MouseEventBuffer& event);
   const kv_MouseEventBuffer& latest(int button) const { return m_stackHistory[std::size_t(button)].front(); }
   bool isNews(int button) const { return latest(button).m_iFrameCtr == m_iFrameCtr; }
   bool isNews(int button, int type) const { return latest(button).m_eventType == type && isNews(button); }
@@ -85,7 +83,8 @@ class kv_Mouse final : public kv_IBase {
   std::array<bool, 4> m_held{};  // as told by the window, before the frame knows
   kv_Point m_ptCurPos;
   std::uint32_t m_iFrameCtr = 0;
-  int m_presses = 0;
-  std::int64_t m_pressedAt = -SECOND_TAP_MS, m_frameAt = 0, m_frameBefore = 0;  // on the real clock
-  bool m_isOutStage = false, m_pausing = false, m_isSecondTap = false;
+  std::function<kv_Sight(kv_Point)> m_look;
+  kv_SecondTap m_secondTap;
+  std::int64_t m_frameAt = 0, m_frameBefore = 0, m_passedOverAt = 0;  // on the real clock; 0: no press is passed over
+  bool m_isOutStage = false, m_pausing = false;
 };

@@ -157,9 +157,10 @@ TEST(ChatJourney, TwoPlayersTalkAndWhisper) {
   robot.wait(300);
   robot.picture("phrases");
   const auto isStopped = [&] { return robot.sees("You can write again in 5 s."); };
-  const kv_Point phrase = middleOf(robot, ListHand(robot, {Id::ChattingInput, "list_instant_chat"}).row("Hello!"));
-  for (int i = 0; i < 12 && !isStopped(); ++i) {
-    robot.tapAt(phrase);
+  const ListHand phrases(robot, {Id::ChattingInput, "list_instant_chat"});
+  const kv_Point spots[] = {middleOf(robot, phrases.row(0)), middleOf(robot, phrases.row(2))};
+  for (int i = 0; i < 30 && !isStopped(); ++i) {
+    robot.tapAt(spots[i % 2]);
     robot.wait(100);
   }
   EXPECT_TRUE(isStopped());

@@ -2,6 +2,9 @@
 
 #include <fmt/format.h>
 
+#include <set>
+#include <sstream>
+
 #include "data/enums/screen_ids.h"
 #include "game/battle/prologue/character_making_screen.h"
 #include "game/battle/prologue/step_character_making.h"
@@ -13,9 +16,11 @@
 #include "game/story/information_manager.h"
 #include "game/town/step_hometown.h"
 #include "platform/loop.h"
+#include "player/user_db.h"
 #include "support/journeys/web_view_hand.h"
 #include "support/robot/reach.h"
 #include "support/robot/sight.h"
+#include "ui/screens/state_monitor.h"
 #include "vserver/virtual_server.h"
 
 namespace {
@@ -50,7 +55,8 @@ void Monkey::play(int acts) {
 
 void Monkey::act() {
   const int chance = m_trial.below(100);
-  if (chance < 60) tap();
+  if (chance < 10) tapTwice(somethingToPress());
+  else if (chance < 60) tap();
   else if (chance < 70) drag();
   else if (chance < 78) press(platform::KEY_BACK);
   else if (chance < 84) press(KEYS[m_trial.below(std::size(KEYS))]);
@@ -95,6 +101,53 @@ void Monkey::tap() {
   m_robot.pressAt(spot);
   if (m_trial.below(12) == 0) m_robot.wait(800);
   m_robot.release();
+}
+
+// --- Double taps ---
+
+std::vector<kv_CoreControl*> Monkey::pressable() {
+  std::vector<kv_CoreControl*> controls;
+  for (kv_CoreLayerUI* const layer : sight::openLayers())
+    sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
+      if (takesPress(control)) controls.push_back(&control);
+    });
+  return controls;
+}
+
+void Monkey::tapTwice(int which) {
+  const auto controls = pressable();
+  if (controls.empty()) return;
+  kv_CoreControl& chosen = *controls[std::size_t(which) % controls.size()];
+  tapTwice({sight::nameOf(chosen), reach::spotOn({kv_Ref(&chosen)})});
+}
+
+void Monkey::tapTwice(const Spot& target) {
+  struct Witness : kv_IBase {
+    static std::string knownBy(const kv_CoreControl& control) {  // rows may be made anew
+      return sight::nameOf(control) + " at " + sight::nameOf(sight::boxOf(control));
+    }
+    void onButton(const kv_Ref<kv_CoreControl>& button) {
+      if (there.count(knownBy(*button)) == 0) late += knownBy(*button) + "; ";
+    }
+    std::set<std::string> there;
+    std::string late;
+  };
+  const auto& [name, spot] = target;
+  const auto witness = kv_Make<Witness>();
+  for (const kv_CoreControl* const control : pressable()) witness->there.insert(Witness::knownBy(*control));
+  kv_UserDB::AddEventListener<&Witness::onButton>(kv_EventType_UIEventMonitor::UI_BUTTON_TOUCH, witness.get());
+  const int pauseMs = 60 + m_trial.below(120);
+  say(fmt::format("taps {} twice within {} ms", name, pauseMs));
+  m_robot.server.log();
+  m_robot.tapAt(spot);
+  m_robot.wait(std::max(pauseMs - 2 * Robot::FRAME_MS, 0));
+  m_robot.tapAt(spot);
+  m_robot.wait(300);
+  EXPECT_EQ(witness->late, "") << "was not there at the first tap";
+  std::istringstream sent(m_robot.server.log());
+  std::set<std::string> requests;
+  for (std::string message; sent >> message;)
+    if (message.ends_with("_REQ")) EXPECT_TRUE(requests.insert(message).second) << message << " was sent twice";
 }
 
 void Monkey::drag() {

@@ -7,6 +7,7 @@
 #include "support/journeys/account_in_models.h"
 #include "support/journeys/portal_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/sight.h"
 #include "support/sample_items.h"
 #include "trials/feature_screens.h"
 #include "ui/ui_mgr.h"
@@ -102,6 +103,26 @@ TEST(Monkey, FindsNoFaultInTheCommunity) {
     if (trial.below(4) == 0) goSomewhere(robot, trial);
     else enterCommunity(robot);
     playRound(robot, monkey, account);
+  }
+}
+
+// Each control of a page, and then what has opened. Among the ordinary tests it is a few of one page.
+TEST(DoubleTaps, ActOnceAndOnNothingThatWasNotThere) {
+  Trial trial;
+  MissionRobot robot;
+  const std::string account = chooseAccount(robot, trial);
+  Monkey monkey(robot, trial, account);
+  robot.signIn(account);
+  for (int turn = 0; turn < trial.times(4) && !HasFailure(); ++turn) {
+    const UIFileCID page = FEATURE_SCREENS[trial.below(std::size(FEATURE_SCREENS))];
+    robot.open(page);
+    robot.wait(500);
+    monkey.tapTwice(trial.below(1000));
+    if (const char* const buttons[] = {"btn_confirm", "btn_ok", "btn_1", "btn_buy"}; sight::topPopup())
+      std::ranges::any_of(buttons, [&](auto* button) { return monkey.poke({*sight::topPopup(), button}); });
+    robot.wait(500);
+    monkey.goHome();
+    robot.goToRoot();
   }
 }
 

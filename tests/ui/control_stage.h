@@ -58,7 +58,7 @@ class ControlStage : public UiStage {
   template <class T = kv_CoreControl>
   kv_Ref<T> show(const std::string& attributes, const std::string& children = "") {
     while (!ui->ActivatedUIs().empty()) ui->Destroy(ui->ActivatedUIs().back().get());
-    frame(kv_Mouse::SECOND_TAP_MS);
+    frame(kv_SecondTap::MOST_MS);
     screen = open(uiDocument("width='400' height='200' inputenable='false'",
                              "<Component " + attributes + ">" + children + "</Component>"));
     return dynamic_cast<T*>(screen->Children().at(0).get());

@@ -54,7 +54,7 @@ struct InputTest : UiStage {
   }
   // Presses at the first place after a while, moves over the others and releases at the last.
   std::string gesture(std::initializer_list<double> places) {
-    frame(kv_Mouse::SECOND_TAP_MS);
+    frame(kv_SecondTap::MOST_MS);
     press(*places.begin(), 10);
     for (const double x : places) move(x, 10);
     release(std::rbegin(places)[0], 10);

@@ -104,8 +104,8 @@ TEST_F(LayerManagerTest, TheSecondOfADoubleTapIsNotMeantForWhatHasJustCome) {
     return calls.substr(calls.rfind(' ') + 1);
   };
   EXPECT_EQ(clicks({10, 10}, 0), "next.open");
-  EXPECT_EQ(clicks({20, 10}, 240), "");
-  EXPECT_EQ(clicks({10, 10}, 100), "") << "nor is the third of three";
+  EXPECT_EQ(clicks({20, 10}, 140), "");
+  EXPECT_EQ(clicks({10, 10}, 140), "") << "nor is the third of three";
   EXPECT_EQ(clicks({10, 10}, 200), "next") << "whoever goes on tapping means what lies there";
   EXPECT_EQ(clicks({10, 10}, 300), "next") << "it has been read for a while now";
   EXPECT_EQ(clicks({10, 10}, 50), "next") << "one button may be pressed as often as one likes";

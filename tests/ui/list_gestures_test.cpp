@@ -22,8 +22,8 @@ TEST_F(ListGestures, TapsSelectAndDragsDoNot) {
       {"double tap on a row that the first has replaced", "",
        [&] { tap(50, 50), fill(3, 10), step(), tap(50, 50), wait(300), tap(50, 50); },
        "click1 changesel click11 changesel", "10 11* 12 -"},
-      {"quick taps on two rows", "", [&] { tap(50, 50), fill(3, 10), step(), tap(50, 90); },
-       "click1 changesel click12 changesel", "10 11 12* -"},
+      {"quick taps on two rows", "", [&] { tap(50, 50), fill(3), step(), tap(50, 90); },
+       "click1 changesel click2 changesel", "0 1 2* -"},
       {"tap another", "", [&] { list->setSelectedIndex(0), step(), tap(50, 90); }, "click2 changesel", "0 1 2* -"},
       {"wobble", "", [&] { hold(50, 50), slide(20, 0), letGo(); }, "click1 changesel", "0 1* 2 -"},
       {"drag of 25", "", [&] { hold(50, 50), slide(25, 0), slide(-25, 0), letGo(); }, "", "0 1 2 -"},
@@ -148,7 +148,7 @@ TEST_F(ListGestures, OnlyAPressOnTheListStopsAThrow) {
   EXPECT_EQ(down(), stoppedSoon) << "no double tap";
   log->take();
 
-  list->scrollToPosition(0, 0, 1), pass(100), tap(50, 50);
+  list->scrollToPosition(0, 0, 1), pass(300), tap(50, 50);
   EXPECT_EQ(log->take(), "scrollstart changesel scrollcomplete");
 }
 

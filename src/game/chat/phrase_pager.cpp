@@ -6,7 +6,6 @@
 #include "game/chat/chat_rows.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/place.h"
-#include "ui/core/second_tap.h"
 
 namespace {
 
@@ -26,7 +25,7 @@ void PhrasePager::bind(kv_CoreLayerUI& screen, int phrasesAPage, Say say) {
   for (const auto& [place, pages] : {std::pair(PREVIOUS, -1), {NEXT, 1}})
     if (auto* const button = qd_UIDataSettingHelper::childAt<kv_BitmapButton>(m_group.get(), place))
       button->setEvt_click({&screen, [this, pages] { SetInstantChat(m_nInstantChatIndex + pages); }});
-  screen.onClick("btn_instant_chat", [this] { toggle(), kv_PassSecondTap(); });
+  screen.onClick("btn_instant_chat", [this] { toggle(); });
   hide();
 }
 

@@ -13,7 +13,6 @@
 #include "game/scenes/popup_helper.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
-#include "ui/core/second_tap.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 
@@ -110,7 +109,6 @@ bool Recv_FRIEND_CODE_SEARCH_REQ(const CPacket_FRIEND_CODE_SEARCH_RES& answer) {
   show(user);
   state.found = user;
   showStep(STEP_ADD_FRIEND);
-  kv_PassTaps(content());
   return true;
 }
 

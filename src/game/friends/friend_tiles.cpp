@@ -9,7 +9,6 @@
 #include "game/friends/friend_card.h"
 #include "game/friends/friend_helper.h"
 #include "game/mail/letter_screen.h"
-#include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
@@ -23,11 +22,8 @@ namespace {
 
 void whisper(const std::string& name) { Chatting_Mgr::INST().SetPrivateChattingMode(name); }
 
-// The second of two quick taps may come when the first has just been answered, and the list still shows it.
 template <bool isAccepted>
 void answerRequest(const std::string& name) {
-  const kv_FriendModel& friends = kv_UserDB::FriendModel();
-  if (!friends.IsExist(name) || friends.IsAcceptExist(name)) return;
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_FRIEND_CONTACT_CONFIRM_REQ{isAccepted, name});
 }
 

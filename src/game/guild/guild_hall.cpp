@@ -11,7 +11,6 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "ui/core/second_tap.h"
 #include "ui/core/ui_helper.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
@@ -189,8 +188,8 @@ void GuildCreate_Complete_UI::DeActivedCall() {
 
 void GuildDestroy_UI::InitializedCall() {
   NPC_UI::InitializedCall();
-  onClick("btn_check", [this] { tick(true), kv_PassSecondTap(); });
-  onClick("btn_checked", [this] { tick(false), kv_PassSecondTap(); });
+  onClick("btn_check", [this] { tick(true); });
+  onClick("btn_checked", [this] { tick(false); });
   onClick("btn_confirm", [] { ask(guild().GuildName(), DISBAND_TID, [] { send(CPacket_GUILD_BREAK_REQ{}); }); });
 }
 

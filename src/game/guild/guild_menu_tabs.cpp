@@ -12,7 +12,6 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/text/caret_manager.h"
@@ -98,13 +97,11 @@ void GuildMenu_Main::showMessage() {
 void GuildMenu_Main::edit() {
   if (m_message->text() == localText(EMPTY_MESSAGE_TID)) m_message->setText("");
   setEditing(true);
-  kv_PassSecondTap();
   kv_CaretManager::BeginEdit(*m_message);
 }
 
 void GuildMenu_Main::confirm() {
   setEditing(false);
-  kv_PassSecondTap();  // "Write" stands there again
   const std::string message = m_message->text();
   if (const std::string* const word = EtcHelper::FilterChat(message)) {
     warnOfWord(*word);

@@ -8,7 +8,6 @@
 #include "player/social/guild_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "ui/core/second_tap.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
 
@@ -87,8 +86,8 @@ void GuildMemberLevelManage_UI::OnRecvSetMemberLevel(const CPacket_GUILD_SET_MEM
 
 void GuildMasterHandover_UI::InitializedCall() {
   Popup_UI::InitializedCall();
-  onClick("btn_check", [this] { tick(true), kv_PassSecondTap(); });
-  onClick("btn_checked", [this] { tick(false), kv_PassSecondTap(); });
+  onClick("btn_check", [this] { tick(true); });
+  onClick("btn_checked", [this] { tick(false); });
   onClick("btn_close", [this] { close(); });
   onClick("btn_confirm", [this] { confirm(); });
 }

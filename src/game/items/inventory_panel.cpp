@@ -16,7 +16,6 @@
 #include "protocol/messages/item_messages.h"
 #include "protocol/network_util.h"
 #include "rules/resale.h"
-#include "ui/core/second_tap.h"
 #include "ui/documents/data_forms.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
@@ -136,7 +135,6 @@ void InventoryPanel::StartSellMode() {
   m_list->beginMultiSelect();
   UpdateList();
   ItemDetailViewHelper::Hide();
-  kv_PassSecondTap();  // it would end the mode
 }
 
 void InventoryPanel::EndSellMode() {
@@ -174,7 +172,7 @@ void InventoryPanel::FinishSelling() {
     if (const auto* const row = m_list->DataProvider().getItemAt<ItemRow>(index); row && isHeld(row->uid))
       selected.push_back(row);
   ItemDetailViewHelper::Hide();
-  if (selected.empty()) EndSellMode(), kv_PassSecondTap();
+  if (selected.empty()) EndSellMode();
   else if (selected.size() > 1) PopupMultiSelection(selected);
   else if (selected.front()->info) PopupSingleSelection(*selected.front());
 }

@@ -10,7 +10,6 @@
 #include "player/social/friend_model.h"
 #include "player/user_db.h"
 #include "protocol/network_util.h"
-#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/caret_manager.h"
 #include "ui/text/text_input.h"
@@ -105,7 +104,7 @@ void Postbox_Write_UI::InitializedCall() {
   onClick("btn_reply", [this] { reply(); });
   onClick("btn_return", [this] { leave(true); });
   for (const char* const button : {"btn_friend_list", "btn_friend_list_2"})
-    onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")), kv_PassSecondTap(); });
+    onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")); });
   onClick("btn_friend_prev", [this] { showFriendPage(m_page - 1); });
   onClick("btn_friend_next", [this] { showFriendPage(m_page + 1); });
 }
@@ -172,7 +171,6 @@ void Postbox_Write_UI::reply() {
   setLetter({m_sender, answerTitle(), m_contents->text()});
   m_isAnswering = true;
   showMode(false);
-  kv_PassSecondTap();
 }
 
 std::uint32_t Postbox_Write_UI::whatIsMissing() const {
@@ -207,7 +205,6 @@ void Postbox_Write_UI::leave(bool forgets) {
   }
   kv_CaretManager::EndEdit();
   showMode(true);
-  kv_PassSecondTap();
 }
 
 // --- Friends to choose from ---

@@ -1,7 +1,6 @@
 #include "game/menu/hud_item.h"
 
 #include "data/tables/client/menu_tables.h"
-#include "engine/mouse.h"
 #include "game/menu/hud_manager.h"
 #include "platform/trace.h"
 #include "ui/text/text_label.h"
@@ -64,12 +63,8 @@ void HudItem::refresh() {
   raise(m_bActivated ? Event::ACTIVE_HUD_ITEM : Event::INACTIVE_HUD_ITEM);
 }
 
-// The second of a double tap would undo what the first has opened. It ends here all the same: a button that took no
-// input would let it through to the place underneath.
 void HudItem::onClick() {
-  if (!m_bActivated || m_clickLocker.isLock()) return;
-  m_clickLocker.lock(kv_Mouse::SECOND_TAP_MS);
-  raise(Event::BUTTON_FUNC);
+  if (m_bActivated) raise(Event::BUTTON_FUNC);
 }
 
 // --- Marks ---

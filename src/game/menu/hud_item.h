@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "base/events/event_dispatcher.h"
-#include "base/time/time_locker.h"
 #include "game/scenes/overlay_switch.h"
 
 class kv_CoreControl;
@@ -87,5 +86,4 @@ class HudItem : public kv_EventDispatcher {
   OverlaySwitch m_switch{*this, [this] { refresh(); }};
   bool m_bActivated = false, m_Alarm = false;
   std::uint32_t m_NotiCount = 0;
-  kv_TimeLocker m_clickLocker;
 };

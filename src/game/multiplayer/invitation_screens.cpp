@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "base/events/event_helper.h"
 #include "base/events/pending_request.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
@@ -25,7 +26,7 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
 #include "rules/missions/game_event_helper.h"
-#include "ui/core/second_tap.h"
+#include "ui/core/input_hold.h"
 #include "ui/documents/data_forms.h"
 #include "ui/screens/owned_screen.h"
 #include "ui/text/text_markup.h"
@@ -187,7 +188,8 @@ void Multi_Invite::SetInviteInfo(int mission, int difficulty, std::uint32_t wait
   const Invitation invitation = {mission, difficulty, waitingRoom, hostServer, hostName, partner};
   if (m_invitation && !isSame(*m_invitation, invitation)) {
     declineUnanswered();
-    kv_PassTaps(*m_detail);  // a tap on its way was meant for the other host
+    const auto hold = std::make_shared<kv_InputHold>(*m_detail);  // a tap on its way was meant for the other host
+    qd_EventHelper::DispatchEvent(kv_SecondTap::MOST_MS, [hold] { hold->release(); });
   }
   m_invitation = invitation;
   m_detail->SetInviteInfo(invitation);

@@ -235,9 +235,7 @@ void QuestIcon_UI::onDeleted(bool all, int questCid) {
 
 // --- What the player does ---
 
-// The second of two quick taps may be answered when the next quest stands there already, under the reward.
 void QuestIcon_UI::onClick_QuestIcon(const QuestIconInfo& slot) {
-  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::QuestReward)) return;
   closeWindow();
   kv_Quest* const quest = quests().GetQuest(slot.questCid());
   if (!quest) return;

@@ -13,7 +13,6 @@
 #include "player/progress/quest.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
-#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
@@ -73,7 +72,7 @@ void QuestReward_UI::SetQuestRewardInfo(const kv_Quest* quest, kv_Call<> onOk) {
 void QuestReward_UI::take() {
   rewardQuestCID = 0;
   std::exchange(m_onOk, nullptr)();
-  if (rewardQuestCID != 0) return kv_PassSecondTap();  // the next one shows
+  if (rewardQuestCID != 0) return;  // the next one shows
   if (auto* const darkness = kv_EngineINST->FindFromClass<Step_Hometown_QuestReward>()) darkness->ForceLeave();
   else close();
 }

@@ -244,7 +244,6 @@ int PortraitMgr::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& devi
 
 int PortraitMgr::OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_InputDevice&) {
   if (kv_UIMgr::_existApplicationExit()) return Code::S_OK_CONTINUE;
-  if (m_taps.isMeantElsewhere(mouse)) return Code::S_OK_BREAK;
   PortraitHelper::_DispatchMouseEventProc(screens(), mouse);
   if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON) || mouse.IsLeaveOut()) window().OnEndDrag();
   return Code::S_OK_BREAK;

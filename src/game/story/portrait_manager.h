@@ -10,7 +10,6 @@
 #include "game/story/story_scene_choice.h"
 #include "objects/call.h"
 #include "sound/bgm_scene.h"
-#include "ui/core/second_tap.h"
 
 class kv_CoreLayerUI;
 class Portrait_UI;
@@ -151,7 +150,6 @@ class PortraitMgr final : public kv_CoreScene, public kv_IBGMScene {
   void ON_COMPLETE_SE(int activeId);
 
   kv_Ref<PortraitController> m_portraitController;
-  kv_OwnTaps m_taps;
   int m_iPortraitType = EPortraitRenderType::NONE;
   int m_curStorySceneInfocid = 0, m_prevInteractionCID = 0;
   bool m_backGround = false, m_bIsPlay = false;

@@ -71,10 +71,8 @@ int Step_Hometown::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDe
   if (!Result::CONTINUE(result) && state == ESceneMouseState::FIRST_DOWN) return result;  // that press is over
   if (state == ESceneMouseState::FIRST_DOWN) {
     if (PortraitMgr::INST && std::exchange(PortraitMgr::INST->interactionEndClickSkip, false)) hideCursor();
-    const bool repeatsPick = mouseWorker().repeatsPick();
-    m_bProcPicking = repeatsPick || ProcessPicking(point, state);
-    mouseWorker().notePick(m_bProcPicking && !repeatsPick);
-    if (m_bProcPicking) return Result::S_OK_BREAK;
+    m_bProcPicking = ProcessPicking(point, state);
+    if (m_bProcPicking) return kv_SecondTap::notePick(), Result::S_OK_BREAK;
     hideCursor();
     mouseWorker().SetCanMove(true);
   } else if (ESceneMouseState::isHeld(state)) {

@@ -260,12 +260,15 @@ bool WorldMap_Mission_UI_2::isOnMissions(kv_Point point, bool orBetween) const {
   return orBetween ? m_list->IsListCollision({inside.x, inside.y}) : m_list->IsCollision({inside.x, inside.y});
 }
 
+// Until the map has come to its spot, the others can be tapped.
 int WorldMap_Mission_UI_2::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
+  if (!visible()) return kv_ReturnCodeType::S_OK_CONTINUE;
   m_wasTilePressed = isOnMissions(point, false);
   return kv_CoreLayerUI::OnMouseDown(point, mouse);
 }
 
 int WorldMap_Mission_UI_2::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
+  if (!visible()) return kv_ReturnCodeType::S_OK_CONTINUE;
   const kv_Ref held(this);
   const int answer = kv_CoreLayerUI::OnMouseUp(point, mouse);
   if (std::exchange(m_wasTilePressed, false) || IsGone()) return answer;

@@ -1,6 +1,7 @@
 #include "protocol/sockets/socket_manager.h"
 
 #include "base/debugger.h"
+#include "engine/second_tap.h"
 #include "protocol/sockets/send_locker.h"
 
 namespace {
@@ -31,6 +32,7 @@ bool kv_CoreSocketManager::callHook(kv_MessageRef message) {
 }
 
 bool kv_CoreSocketManager::maySend(kv_MessageRef request) {
+  kv_SecondTap::noteDeed();
   return Connected() && request.type().id.direction == kv_MessageId::ToServer &&
          !kv_NetSendLocker::INST().IsLock(request.GetID()) && callHook(request) &&
          Connected();  // the hook may have closed it

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/second_tap.h"
 #include "ui/animation/animator.h"
 #include "ui/animation/play_info.h"
 #include "ui/animation/ui_sound_player.h"
@@ -50,6 +51,7 @@ void kv_CoreControl::OnDeActive() {
 // --- Showing and hiding ---
 
 void kv_CoreControl::setVisible(bool visible) {
+  if (m_uType == kv_EControlType::GROUP && visible != m_bVisible) kv_SecondTap::noteDeed();  // a part of a window
   if (visible) {
     SetVisible_NoAnim(true);
     OnAnimationPlayInfo("VISIBLE");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/second_tap.h"
 #include "ui/lists/list_item.h"
 #include "ui/screens/layer_ui.h"
 
@@ -17,6 +18,7 @@ class kv_ItemRenderer : public kv_CoreLayerUI {
   auto dataAs() const {  // null for an item of another kind, and for none
     return kv_ListItemAs<T>(m_data.get());
   }
+  kv_Sight::Thing thing();                 // what it stands for. Lists are filled anew with items that were made anew
   virtual void setData(kv_ListItem item);  // none past the last item and in the pool; an override calls this one first
 
   int index = -1;      // of its cell in the grid

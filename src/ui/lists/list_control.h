@@ -177,9 +177,7 @@ class kv_ListControl : public kv_Scroller {
   kv_ItemRenderer* rowAt(kv_Point local, int gapBefore, Accepts accepts) const;
   kv_ItemRenderer* enabledRowAt(kv_Point local, int gapBefore = 0) const;
   bool takesInputAt(kv_Point local);
-  bool showsTapped(kv_ItemRenderer& row) const;
   Row takePressedRow();
-  bool hasNewItemAt(kv_Point local);  // since the press before
   bool selectByTap(int index);
 
   // list_feedback.cpp
@@ -210,11 +208,7 @@ class kv_ListControl : public kv_Scroller {
   std::vector<int> m_selected, m_deselected;  // the second: since the last selection step
   bool m_isMultiSelecting = false;
   kv_Weak<kv_ItemRenderer> m_pressedRow;  // it stays active while the grid is built anew, so that its press goes on
-  struct {
-    int cell = -1;  // of no item
-    kv_Weak<kv_IBase> item;
-    std::string look;
-  } m_tapped;  // what the last press was aimed at
+  kv_Sight::Thing m_pressedThing;
   kv_Ref<kv_ListSelection> m_selectionGraphic;
   kv_TweenSlot m_barFade;
 };

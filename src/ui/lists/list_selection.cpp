@@ -104,37 +104,13 @@ bool kv_ListControl::IsListCollision(kv_Point point) {
 
 int kv_ListControl::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   const kv_Ref held(this);
-  if (hasNewItemAt(GlobalToLocal(point)) && mouse.isSecondTap()) return Code::S_OK_BREAK;
   const int answer = kv_Scroller::OnMouseDown(point, mouse);
   if (Code::FAILED(answer)) return answer;
   OnMouseDownBefor();
   kv_ItemRenderer* row = rowAt(GlobalToLocal(point), 0, [](const kv_ItemRenderer& each) { return each.inputenable; });
   m_pressedRow = row;
-  if (row) Invalidate(INVALIDATE_FLAG_SELECTED);
+  if (row) m_pressedThing = row->thing(), Invalidate(INVALIDATE_FLAG_SELECTED);
   return answer;
-}
-
-// What a player knows a row by: lists are filled anew with items that were made anew.
-static std::string lookOf(kv_CoreControl& control) {
-  std::string look;
-  for (const char* const shown : {"text", "labelText", "category", "index", "image", "material"})
-    look += control.getProperty(shown).text() + '\n';
-  for (const auto& child : control.Children()) look += lookOf(*child);
-  return look;
-}
-
-bool kv_ListControl::showsTapped(kv_ItemRenderer& row) const {
-  const bool hadItem = m_tapped.cell >= 0;
-  return hadItem == bool(row.data()) && (m_tapped.item.refersTo(row.data().get()) || m_tapped.look == lookOf(row));
-}
-
-// An answer may have put it in the same place, where a double tap is not meant for it.
-bool kv_ListControl::hasNewItemAt(kv_Point local) {
-  kv_ItemRenderer* const row = takesInputAt(local) ? enabledRowAt(local) : nullptr;
-  const int cell = row && row->data() ? row->index : -1;
-  const bool isNew = cell >= 0 && cell == m_tapped.cell && !showsTapped(*row);
-  m_tapped = {cell, row ? row->data().get() : nullptr, row ? lookOf(*row) : ""};
-  return isNew;
 }
 
 // Only while it shows what was pressed; else the press ends here, also for the buttons in it.
@@ -143,7 +119,7 @@ kv_ListControl::Row kv_ListControl::takePressedRow() {
   if (!row) return nullptr;
   Invalidate(INVALIDATE_FLAG_SELECTED);
   const bool isInGrid = row->Parent() == this;
-  if (isInGrid && showsTapped(*row)) return row;
+  if (isInGrid && m_pressedThing == row->thing()) return row;
   isInGrid ? row->OnEndDrag() : row->OnDeActive();
   return nullptr;
 }

@@ -36,7 +36,14 @@ kv_baseUIMgr::kv_baseUIMgr() : m_ImageInstantBuffer(kv_Make<kv_ImageInstantBuffe
 
 kv_baseUIMgr::~kv_baseUIMgr() = default;
 
-void kv_baseUIMgr::Initialize() { m_UIArgs = std::make_unique<kv_UIArgs>(); }
+void kv_baseUIMgr::Initialize() {
+  m_UIArgs = std::make_unique<kv_UIArgs>();
+  if (!kv_EngineINST) return;  // some tools have none
+  kv_EngineINST->InputDevice()->Mouse().setLook([self = kv_Weak(this)](kv_Point finger) {
+    const auto held = self.lock();
+    return held ? held->sightAt(finger) : kv_Sight{finger, {}};
+  });
+}
 
 void kv_baseUIMgr::dispose() {
   m_ImageInstantBuffer->dispose();
@@ -119,6 +126,7 @@ bool kv_baseUIMgr::Active(std::uint32_t id) {
   if (!layer || heightOf(layer) == 0) return false;
   Entry& entry = *entryOf(id);
   if (entry.isBeingDestroyed) return false;
+  if (!layer->belongsToPlace()) kv_SecondTap::noteDeed();
   if (entry.phase == Entry::ACTIVATING) return true;
   entry.opensAgain = entry.phase != Entry::RESTING && layer->IsActivated();
 
@@ -186,6 +194,7 @@ void kv_baseUIMgr::DeActive(std::uint32_t id) {
   Entry& entry = *entryOf(id);
   entry.opensAgain = false;
   if (entry.phase != Entry::RESTING) return;
+  if (!layer->belongsToPlace()) kv_SecondTap::noteDeed();
   entry.phase = Entry::LEAVING;
   if (!layer->OnAnimationPlayInfo<&kv_baseUIMgr::onLeavingEnded>("INACTIVE", kv_AnimationEvent::OVER, this))
     completeLeaving(layer);
@@ -203,7 +212,7 @@ void kv_baseUIMgr::completeLeaving(kv_Ref<kv_CoreLayerUI> layer) {
   if (kv_Animator* animator = layer->animator())
     animator->removeEventListener<&kv_baseUIMgr::onLeavingEnded>(kv_AnimationEvent::OVER, this);
   if (m_LastestFullScreenActivated.refersTo(layer.get())) m_LastestFullScreenActivated = {};
-  if (m_press.taker.refersTo(layer.get())) m_press.taker = {};  // it may come again with another question
+  if (m_pressTaker.refersTo(layer.get())) m_pressTaker = {};  // it may come again with another question
 
   bool isDeactivated = false;  // not when a hook throws
   inPhase(*layer, Entry::DEACTIVATING, [&] { layer->OnDeActive(), isDeactivated = true; });

@@ -5,6 +5,7 @@
 
 #include "data/enums/screen_types.h"
 #include "engine/empty_scene.h"
+#include "engine/second_tap.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_ImageInstantBuffer;
@@ -23,8 +24,7 @@ struct kv_UIMgrEvent {
 // A layer that is closed stays until it is destroyed, and can be activated again. Whatever is called from here may
 // open, close or destroy any layer, also its own.
 //
-// A tap acts on what the player has aimed at: neither on a screen that is leaving, nor, as the second of a double tap,
-// on one that has come under the finger, or changed within, since the first. Such a tap is used up.
+// A screen that is leaving covers what lies below, but takes no more taps.
 class kv_baseUIMgr : public kv_EmptyScene {
  public:
   using Layers = std::vector<kv_Ref<kv_CoreLayerUI>>;
@@ -69,8 +69,6 @@ class kv_baseUIMgr : public kv_EmptyScene {
   void removeEventListener(const kv_EventId& type, T* owner) {
     m_listeners.remove<Method>(type, owner);
   }
-
-  void passSecondTap() { m_press.hasChangedWindow = true; }  // as second_tap.h tells
 
   // --- Asking ---
 
@@ -122,13 +120,6 @@ class kv_baseUIMgr : public kv_EmptyScene {
     Phase phase = RESTING;
     bool opensAgain = false, isBeingDestroyed = false;
   };
-  struct Press {
-    int number = 0;  // of the mouse
-    kv_Weak<kv_CoreLayerUI> taker;
-    bool wentOn = false, isUsedUp = false;  // the world may have taken it; nobody acts on it
-    bool hasChangedWindow = false;          // what it was aimed at is no longer there
-  };
-
   void discard(kv_CoreLayerUI& layer);
 
   Entry* entryOf(std::uint32_t id);
@@ -153,16 +144,17 @@ class kv_baseUIMgr : public kv_EmptyScene {
   void hover(kv_Mouse& mouse);
   void setOvered(kv_CoreLayerUI* layer);
   int offerAction(kv_Mouse& mouse, kv_Touch& touch);
+  kv_Sight sightAt(kv_Point finger) const;
   int offerPress(kv_Mouse& mouse);
   int offerRelease(kv_Mouse& mouse);
   void endDrags();
 
   std::map<std::uint32_t, Entry> m_UIInstDic;
   Layers m_listActivated;
-  kv_Weak<kv_CoreLayerUI> m_pOvered, m_pFocused, m_LastestFullScreenActivated;
+  kv_Weak<kv_CoreLayerUI> m_pOvered, m_pFocused, m_LastestFullScreenActivated, m_pressTaker;
   std::optional<kv_Point> m_hoveredAt;
   bool m_isPressed = false;
-  Press m_press;
+  bool m_isPinched = false;  // the first finger's press taps nothing
   std::vector<std::pair<std::function<bool()>, kv_Call<>>> m_waiting;
   std::unique_ptr<kv_UIArgs> m_UIArgs;
   const kv_Ref<kv_ImageInstantBuffer> m_ImageInstantBuffer;

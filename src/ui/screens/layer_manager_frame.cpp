@@ -56,7 +56,7 @@ int kv_baseUIMgr::offerAction(kv_Mouse& mouse, kv_Touch& touch) {
   const kv_Point point = mouse.CurPos();
   if (IsPinchZoom(touch)) {
     const int answer = offer([&](Layer& layer) { return layer.OnPinchZoom(touch); });
-    if (!Code::CONTINUE(answer)) m_press.isUsedUp = true;  // the first finger's: lifting it taps nothing
+    if (!Code::CONTINUE(answer)) m_isPinched = true;
     return answer;
   }
   if (mouse.IsMovingOnce()) return offer([&](Layer& layer) { return layer.OnMouseMove(point, mouse); });
@@ -72,37 +72,20 @@ static int cover(kv_CoreLayerUI& layer, kv_Mouse& mouse) {
   return layer.wantsAnswer() ? int(Code::S_OK_BREAK) : layer.OnMouseOver(mouse.CurPos(), mouse);
 }
 
-// A press that is used up keeps the number and the taker of the one before: the third of three quick taps is still
-// meant for that. Whoever goes on tapping means what lies there by then.
 int kv_baseUIMgr::offerPress(kv_Mouse& mouse) {
-  constexpr int MOST_USED_UP = 2;
-  const Press before = std::exchange(m_press, {.number = mouse.pressCount()});
-  const int taps = mouse.pressCount() - before.number;
-  const bool isSecond = mouse.isSecondTap() && !(before.isUsedUp && taps > MOST_USED_UP);
-  const bool sawFirst = (before.isUsedUp || taps == 1) && !before.hasChangedWindow;
-  const auto aimedAt = sawFirst ? before.taker.lock() : nullptr;
-  const bool wasForHud = aimedAt && aimedAt->belongsToPlace() && !isLeaving(aimedAt->GetID());
-  const bool wasForPlace = sawFirst && (before.wentOn || wasForHud);  // the world and its HUD lie side by side
-  const int answer = offer([&](kv_CoreLayerUI& layer) {
-    const bool wasThere = &layer == aimedAt.get() || (wasForPlace && layer.belongsToPlace());
-    const bool acts = !isLeaving(layer.GetID()) && (!isSecond || wasThere);
-    const int own = acts ? layer.OnMouseDown(mouse.CurPos(), mouse) : cover(layer, mouse);
-    if (!Code::CONTINUE(own)) m_press.taker = &layer, m_press.isUsedUp = !acts;
+  m_pressTaker = {}, m_isPinched = false;
+  return offer([&](kv_CoreLayerUI& layer) {
+    const int own = isLeaving(layer.GetID()) ? cover(layer, mouse) : layer.OnMouseDown(mouse.CurPos(), mouse);
+    if (!Code::CONTINUE(own)) m_pressTaker = &layer;
     return own;
   });
-  m_press.wentOn = Code::CONTINUE(answer);
-  if (m_press.wentOn && isSecond && !wasForPlace) m_press.isUsedUp = true;
-  if (!m_press.isUsedUp) return answer;
-  m_press.taker = aimedAt.get(), m_press.wentOn = false;
-  m_press.number = sawFirst ? before.number : mouse.pressCount() - 1;
-  return Code::S_OK_BREAK;
 }
 
 // A window that wants an answer takes every press: one that has not had this one has come under a finger that was down.
 int kv_baseUIMgr::offerRelease(kv_Mouse& mouse) {
-  if (m_press.isUsedUp) return Code::S_OK_BREAK;
+  if (m_isPinched) return Code::S_OK_BREAK;
   return offer([&](kv_CoreLayerUI& layer) {
-    const bool hasPress = m_isPressed && m_press.taker.refersTo(&layer);
+    const bool hasPress = m_isPressed && m_pressTaker.refersTo(&layer);
     const bool acts = !isLeaving(layer.GetID()) && (hasPress || !layer.wantsAnswer());
     return acts ? layer.OnMouseUp(mouse.CurPos(), mouse) : cover(layer, mouse);
   });

@@ -16,6 +16,7 @@
 #include "protocol/messages/guild_messages.h"
 #include "support/journeys/party_hand.h"
 #include "support/journeys/town_robot.h"
+#include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
 #include "support/stages/answer_stage.h"
 #include "support/wire.h"
@@ -86,6 +87,23 @@ TEST_F(Writing, ADoubleTapOpensThePhrases) {
   robot.release(), robot.tapAt(button);
   robot.wait(300);
   EXPECT_TRUE(robot.sees(Id::ChattingInput, "group_instant_chat_list"));
+}
+
+TEST_F(Writing, ADoubleTapWhispersAndSaysAPhraseOnce) {
+  const auto tapTwice = [&](const Target& target) {
+    const kv_Point spot = robot.press(target);
+    robot.release(), robot.wait(80), robot.tapAt(spot), robot.wait(400);
+  };
+  tapTwice({Id::ChattingInput, "btn_chat_change_private"});
+  EXPECT_TRUE(robot.sees(Id::ChattingInput, "btn_chat_change_global")) << "it would go to all";
+  robot.tap(Id::ChattingInput, "btn_chat_change_global");
+  robot.tap(Id::ChattingInput, "btn_instant_chat");
+  const Target phrase = ListHand(robot, {Id::ChattingInput, "list_instant_chat"}).row(0);
+  for (int time = 1; time <= 2; ++time) {
+    log.clear();
+    tapTwice(phrase);
+    EXPECT_EQ(std::ranges::count(log, ';'), 1) << log;
+  }
 }
 
 TEST_F(Writing, AWhisperAsksForSomebodyElsesName) {

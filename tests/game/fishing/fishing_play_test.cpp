@@ -56,6 +56,16 @@ TEST_F(AtThePond, ADaceIsPulledOut) {
   EXPECT_EQ(robot.hudSet(), HUDCID::Fishing_Basic);
 }
 
+TEST_F(AtThePond, ADoubleTapCastsOnce) {
+  for (const char* const lures : {"4", "3"}) {
+    const kv_Point spot = robot.press(button());
+    robot.release(), robot.wait(120), robot.tapAt(spot);
+    robot.wait(800);
+    EXPECT_EQ(robot.text(play("label_lures")), lures);
+    await(Phase::Ready);
+  }
+}
+
 TEST_F(AtThePond, ATapWithinTheFrameOfAnAnswerIsACast) {
   const kv_Point spot = sight::toWindow(robot.press(button()));
   robot.release();

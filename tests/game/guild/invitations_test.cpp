@@ -51,7 +51,7 @@ TEST_F(Invitations, AreSentToWhoeverIsFound) {
     robot.rig().input().press(platform::MouseButton::Left, button.x, button.y);
     robot.rig().input().release(platform::MouseButton::Left, button.x, button.y);
   }
-  robot.wait(kv_Mouse::SECOND_TAP_MS);
+  robot.wait(kv_SecondTap::MOST_MS);
   answerDialog(robot, "The invitation was sent.");
   EXPECT_EQ(robot.server.log(), "GUILD_INVITE_REQ GUILD_INVITE_RES GUILD_INVITE_NOTIFY ");
   EXPECT_EQ(bob.await<CPacket_GUILD_INVITE_NOTIFY>().m_wstrGuildName, "Lamplighters");

@@ -93,6 +93,30 @@ TEST_F(Mailbox, WhatWasAskedForTwiceHasNotExpired) {
   EXPECT_TRUE(robot.isOpen(Id::Postbox) && !robot.sees("OK"));
 }
 
+TEST_F(Mailbox, ADoubleTapTicksOrLocksALetterAndQuickTapsTickTwo) {
+  open();
+  robot.tap(Id::Postbox, "btn_mail_box");
+  robot.until([] { return MailHelper::Letters().size() == 2; });
+  robot.wait(300);
+  const auto tapTwice = [&](const Target& first, const Target& second) {
+    const kv_Point spots[] = {middleOf(robot, first), middleOf(robot, second)};
+    for (const kv_Point spot : spots) robot.tapAt(spot), robot.wait(80);
+    robot.wait(500);
+  };
+  const Target box = letters().row(0, "btn_select_disablemark"), next = letters().row(1, "btn_select_disablemark");
+  tapTwice(box, box);
+  EXPECT_EQ(Postbox_UI::checkMailList().size(), 1u);
+  robot.tap(letters().row(0, "btn_select_mail"));
+  robot.wait(400);
+  tapTwice(box, next);
+  EXPECT_EQ(Postbox_UI::checkMailList().size(), 2u);
+  robot.server.log();
+  const Target lock = letters().row(0, "btn_savemail_activation");
+  tapTwice(lock, lock);
+  EXPECT_TRUE(MailHelper::Letters().front().m_bIsLock);
+  EXPECT_EQ(robot.server.log(), "MSG_LOCK_REQ MSG_LOCK_RES ");
+}
+
 TEST_F(Mailbox, LettersAreReadAnsweredKeptAndDeleted) {
   for (const char* const name : {"trainer", "shopper", "beginner", "neighbour"})
     account().m_Contacts.m_vecFriend.push_back({name, FriendStatusType::Accept_Request});

@@ -72,7 +72,7 @@ struct GuideCommands : InTown, GuideRows, testing::Test {
     robot.wait(500);
     EXPECT_TRUE(isAnswered);
   }
-  void tap(double x, double y) { robot.wait(kv_Mouse::SECOND_TAP_MS), robot.tapAt({x, y}), robot.wait(700); }
+  void tap(double x, double y) { robot.wait(kv_SecondTap::MOST_MS), robot.tapAt({x, y}), robot.wait(700); }
 
   // How much of its light a place still has.
   double light(const std::string& name, int x, int y) {
@@ -154,6 +154,26 @@ TEST_F(GuideCommands, TheSecondOfADoubleTapIsNotMeantForTheNextStep) {
   EXPECT_FALSE(isRunning());
 }
 
+TEST_F(GuideCommands, WhoeverTapsQuicklyNeedsTwoTapsAStepAtMost) {
+  const auto after = [](const char* step) {
+    return kv_InformationOpenSituationType{
+        .m_eOpen_Type = Open::Information, .m_Open_Value1 = step, .m_Layout = layout(5)};
+  };
+  first->m_OpenSituation = {.m_eOpen_Type = Open::Trigger, .m_Layout = layout(5)};
+  second->m_OpenSituation = after("journey_brook");
+  third->m_OpenSituation = after("journey_equipment");
+  for (auto* const step : {&first, &second}) (*step)->m_CloseSituation = {.m_eClose_Type = Close::Touch};
+  trigger();
+  int taps = 0;
+  for (; taps < 30; ++taps) {
+    robot.until([] { return !isRunning() || Manager::isWaitingForTouch(); });
+    if (!isRunning()) break;
+    robot.tapAt({600, 500});
+    robot.wait(100);
+  }
+  EXPECT_LE(taps, 6);
+}
+
 TEST_F(GuideCommands, TheIconOfAQuestIsLitByTheQuestsName) {
   begin({.m_SpotlightObject = use("brook_2", "QuestIcon"), .m_ScreenBlackSwitch = darkness(40)}, Close::TouchObject);
   EXPECT_NEAR(light("quest", 24, 16), 1, 0.05);
@@ -183,7 +203,7 @@ TEST_F(GuideCommands, TheNextStepsSpeakOfTheWindowThatALitControlOpens) {
   tap(600, 320);
   robot.until([] { return stateOf(Type::SPOTLIGHT_OBJECT) == kv_EInformationCmdState::COMPLETED; });
   robot.picture("its button");
-  robot.wait(kv_Mouse::SECOND_TAP_MS);
+  robot.wait(kv_SecondTap::MOST_MS);
   robot.tap(UIFileCID::Quest, "btn_quest_accept");
   robot.until([] { return !isRunning(); });
 }

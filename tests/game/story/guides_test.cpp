@@ -117,7 +117,7 @@ struct Guides : WithClient, Rows, testing::Test {
   void trigger(const std::string& name) { raise(Event::TRIGGER, name); }
   void arrive() { raise(kv_EventType_Hometown::BEGIN_HOMETOWN), robot.wait(100); }
   void leave() { raise(kv_EventType_Hometown::END_HOMETOWN); }
-  void touch() { robot.wait(kv_Mouse::SECOND_TAP_MS), robot.tapAt({500, 300}), robot.wait(100); }
+  void touch() { robot.wait(kv_SecondTap::MOST_MS), robot.tapAt({500, 300}), robot.wait(100); }
 
   kv_Ref<Manager> manager;
 };

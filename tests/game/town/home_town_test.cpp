@@ -99,11 +99,24 @@ TEST(HomeTown, ADoubleTapOnSomebodyIsForThemThoughTheViewMovesOn) {
   SigningRobot robot;
   robot.signIn();
   const Home_Npc& wren = *npc("wren");
-  player().ResetPos({wren.CurPos().x + 200, wren.CurPos().y - 150, 0});
+  const auto tapWren = [&] {
+    player().Reserve_Clear();
+    player().ResetPos({wren.CurPos().x + 200, wren.CurPos().y - 150, 0});
+    robot.wait(1500);
+    const kv_Point spot = onScreen(wren.CurPos(), 20);
+    robot.tapAt(spot);
+    robot.wait(100);
+    return spot;
+  };
+  kv_Point spot = tapWren();
+  robot.pressAt({spot.x, spot.y + 60});
+  robot.moveTo({spot.x + 300, spot.y + 60}, 300);
   robot.wait(1500);
-  const kv_Point spot = onScreen(wren.CurPos(), 20);
-  robot.tapAt(spot);
-  robot.wait(100);
+  robot.release();
+  EXPECT_GT(player().CurPos().x, wren.CurPos().x + 100) << "but a drag leads the player";
+  EXPECT_FALSE(robot.sees("Skip"));
+
+  spot = tapWren();
   robot.tapAt({spot.x, spot.y + 60});
   robot.until([&] { return robot.sees("Skip"); });
 }

@@ -37,6 +37,14 @@ struct WorldmapJourney : testing::Test, OnTheWorldmap {
   MissionRobot robot;
 };
 
+TEST_F(WorldmapJourney, OfTwoQuickTapsOnTwoSpotsOneOpens) {
+  openMap();
+  robot.tapAt(placeOf("wolf_wood"));
+  robot.wait(100);
+  robot.tapAt(placeOf("low_bog"));
+  robot.until([&] { return robot.sees(Id::WorldmapMissionList, "txt_spot_name"); });
+}
+
 TEST_F(WorldmapJourney, FromTheValleyToAMissionAndHome) {
   Account& veteran = robot.server.account("veteran");
   veteran.m_vecClearedMission.clear();

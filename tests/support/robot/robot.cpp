@@ -206,8 +206,8 @@ void Robot::drag(const Target& target, kv_Point by, int ms) {
 }
 
 bool Robot::isDoubleTap(kv_Point spot) const {
-  const bool isSoon = platform::nowMs() - m_pressedAt < kv_Mouse::SECOND_TAP_MS;
-  return isSoon && qd_PointHelper::Dist(m_pointer, spot) <= kv_Mouse::FINGER_WIDTH;
+  const bool isSoon = platform::nowMs() - m_pressedAt < kv_SecondTap::MOST_MS;
+  return isSoon && qd_PointHelper::Dist(m_pointer, spot) <= kv_SecondTap::FINGER_WIDTH;
 }
 
 void Robot::pressAt(kv_Point point) {

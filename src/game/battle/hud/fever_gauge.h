@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "base/time/time_locker.h"
 #include "game/actors/hud_receivers.h"
 #include "ui/screens/layer_ui.h"
 
@@ -85,7 +84,6 @@ class BattleFeverGauge final : public kv_CoreLayerUI, public FeverGaugeReceiver 
 
   std::array<Rune, STEPS> m_runes;
   bool m_nStateRealDragon = false;  // the button summons
-  kv_TimeLocker m_summonLocker;
   // Running effects, or 0.
   int m_OnAvailableEffId = 0, m_AvailableEffId = 0, m_nEffSummonReadyId = 0, m_summonEffId = 0, m_gainEffId = 0;
 

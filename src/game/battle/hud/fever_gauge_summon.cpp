@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "data/constants/const_vars.h"
-#include "engine/mouse.h"
 #include "game/actors/players/net_user.h"
 #include "game/battle/hud/fever_gauge.h"
 #include "protocol/messages/dragon_messages.h"
@@ -53,10 +52,9 @@ void BattleFeverGauge::armSummon() {
   if (IsEnable()) m_nEffSummonReadyId = play(*m_GrpEffTargetBtn, Vars::FEVERGAUGE_EFF_SUMMON_DRA_READY, true);
 }
 
-// It stays armed, and a further tap asks again; not the second of a double tap, which would only be refused.
+// It stays armed, and a further tap asks again.
 void BattleFeverGauge::requestSummon() {
-  if (m_summonEffId != 0 || m_summonLocker.isLock()) return;
-  m_summonLocker.lock(kv_Mouse::SECOND_TAP_MS);  // there may be no effect: too many play already
+  if (m_summonEffId != 0) return;
   stop(m_nEffSummonReadyId);
   StopAvailableEffect();
   const kv_Call<> ask{this, [this] {

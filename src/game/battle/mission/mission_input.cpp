@@ -44,11 +44,9 @@ int Step_MissionPlay::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Inpu
       // Enemies often stand on whom they have felled, below the mark.
       enemy = nextPick = m_revival.isMarkAt(ConvertMousePos(mouse.CurPos())) ? nullptr : PickingEnemyFirst();
       kv_ActorEntity* const fallen = enemy ? nullptr : m_revival.tapReviveMark();
-      const bool repeatsPick = mouseWorker().repeatsPick();
-      mouseWorker().notePick(enemy || fallen);
+      if (enemy || fallen) kv_SecondTap::notePick();
       if (enemy) break;
-      if (fallen) m_LastPick = fallen;
-      if (fallen || repeatsPick) return Result::S_OK_BREAK;
+      if (fallen) return m_LastPick = fallen, Result::S_OK_BREAK;
       mouseWorker().SetCanMove(true);
       break;
     }

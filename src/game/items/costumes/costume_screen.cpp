@@ -11,7 +11,6 @@
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "ui/core/second_tap.h"
 
 using Event = kv_EventType_Item;
 
@@ -82,7 +81,6 @@ void Costume_UI::OpenItemList(int viewType, int slotKind, int place) {
   m_itemCompare.UpdateEquipInfo(slotKind, place);
   m_itemList.OnActive();
   m_itemList.UpdateEquipList(slotKind);
-  kv_PassSecondTap();
 }
 
 void Costume_UI::CloseItemList() {
@@ -90,7 +88,6 @@ void Costume_UI::CloseItemList() {
   m_itemList.OnDeActive();
   m_characterInfo.OnActive();
   currentTab().OnActive();
-  kv_PassSecondTap();
 }
 
 void Costume_UI::UpdateSelectItem(kv_EquipableItemBase& item) {

@@ -16,7 +16,6 @@
 #include "protocol/network_util.h"
 #include "rules/growth_cost.h"
 #include "rules/repair_price.h"
-#include "ui/core/second_tap.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
 #include "ui/ui_mgr.h"
@@ -80,8 +79,8 @@ void SharpnessView::stopEffects() {
 void StoreRepair_UI::InitializedCall() {
   Store_UI::InitializedCall();
   m_view.bind(*this, T::STOREREPAIR_SLASH, {this, [this](const kv_EquipItemBase& item) { tap(item); }});
-  onClick("btn_select_all", [this] { selectAll(), kv_PassSecondTap(); });
-  onClick("btn_unselect_all", [this] { m_selected.clear(), UpdateItemList(), kv_PassSecondTap(); });
+  onClick("btn_select_all", [this] { selectAll(); });
+  onClick("btn_unselect_all", [this] { m_selected.clear(), UpdateItemList(); });
   onClick("btn_confirm", [this] {
     kv_UIMgr::INST->ckey_active<StoreRepair_Confirm_UI>(
         UIFileCID::StoreRepair_Confirm, this,

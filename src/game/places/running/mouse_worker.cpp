@@ -38,7 +38,6 @@ int MouseWorker::OnMouseProcessed(kv_Point point, const kv_Mouse& mouse) {
   m_canMove = m_stopMove = false;
   if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) {
     m_state = State::FIRST_DOWN;
-    m_isSecondTap = mouse.isSecondTap();
     m_touchStartTick = qd_TimeHelper::GetTickCount();
     m_touchStart = point;
   } else if (mouse.IsKeyUpOnce(kv_MouseType::LBUTTON)) {

@@ -37,11 +37,6 @@ class MouseWorker {
   void SetStopMove(bool stop) { m_stopMove = stop; }
   bool IsStopMove() const { return m_stopMove; }
 
-  // Whether somebody or something was under the press. The second of a double tap is for them, too: the view may have
-  // moved on with the player. Whoever goes on tapping means what lies there now.
-  void notePick(bool hasPicked) { m_hasPicked = hasPicked; }
-  bool repeatsPick() const { return m_isSecondTap && m_hasPicked; }
-
  private:
   int stateWhileHeld(kv_Point point);
 
@@ -51,5 +46,4 @@ class MouseWorker {
   kv_Point m_touchStart, m_dragHold;
   int m_state = ESceneMouseState::NONE;
   bool m_isDragging = false, m_canMove = false, m_stopMove = false;
-  bool m_isSecondTap = false, m_hasPicked = false;
 };

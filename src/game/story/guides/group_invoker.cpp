@@ -124,7 +124,7 @@ void Invoker::DoNextInformation() {
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
   m_current = {.row = kv_DataFactory::Information().Get(step)};
-  m_taps.begin();
+  kv_SecondTap::noteNewStep();
   speakOver(inFront());
   ExecuteCommands();
 }
@@ -341,7 +341,6 @@ void Invoker::forget(kv_Ref<kv_EventSchedule>& schedule) {
 
 // The first command that takes the event decides, and any of those that do may end its way.
 int Invoker::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) {
-  if (m_taps.isMeantElsewhere(mouse) && m_current.row) return Code::E_FAILED_BREAK;
   int taken = Code::E_FAILED_CONTINUE, refused = Code::E_FAILED_CONTINUE;
   eachRunning([&](Cmd& cmd) {
     const int answer = cmd.OnMouseEventProc(mouse, touch, device);

@@ -9,7 +9,6 @@
 
 #include "game/story/guides/information_cmd.h"
 #include "game/story/information_manager.h"
-#include "ui/core/second_tap.h"
 
 class kv_EventSchedule;
 class SituationMonitor;
@@ -91,6 +90,5 @@ class InformationGroupInvoker final : public kv_IBase {
     bool mayClose = false;    // what closes it has come
   };
   Current m_current;
-  kv_OwnTaps m_taps;
   kv_Ref<kv_EventSchedule> m_pScheduleComplete;
 };

@@ -62,6 +62,6 @@ int Step_PlayMovie::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice&) 
 
 int Step_PlayMovie::OnMouseEventProc(kv_Mouse& mouse, kv_Touch&, kv_InputDevice&) {
   if (kv_UIMgr::_existApplicationExit()) return Code::S_OK_CONTINUE;
-  if (!m_taps.isMeantElsewhere(mouse) && mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) stop();
+  if (mouse.IsKeyDownOnce(kv_MouseType::LBUTTON)) stop();
   return Code::S_OK_BREAK;
 }

@@ -4,7 +4,6 @@
 
 #include "base/events/event_dispatcher.h"
 #include "game/scenes/core_scene.h"
-#include "ui/core/second_tap.h"
 
 class MoviePlayer;
 
@@ -40,5 +39,4 @@ class Step_PlayMovie final : public kv_CoreScene {
   const kv_Ref<kv_EventDispatcher> m_events = kv_Make<kv_EventDispatcher>();
   kv_Ref<MoviePlayer> m_player;  // while it plays
   bool m_fitsScreen = false;
-  kv_OwnTaps m_taps;
 };

@@ -53,10 +53,8 @@ int Step_MetroPolis::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_Input
   const kv_Point point = ConvertMousePos(mouse.CurPos());
   const int state = mouseWorker().CurState();
   if (state == ESceneMouseState::FIRST_DOWN) {
-    const bool repeatsPick = mouseWorker().repeatsPick();
-    m_bProcPicking = repeatsPick || pick(point);
-    mouseWorker().notePick(m_bProcPicking && !repeatsPick);
-    if (m_bProcPicking) return Result::S_OK_BREAK;
+    m_bProcPicking = pick(point);
+    if (m_bProcPicking) return kv_SecondTap::notePick(), Result::S_OK_BREAK;
     mouseWorker().SetCanMove(true);
   } else if (ESceneMouseState::isHeld(state)) {
     mouseWorker().SetCanMove(!m_bProcPicking);

@@ -54,6 +54,16 @@ TEST_F(MissionInput, TapsHoldsAndDragsOrderThePlayerOrItsParty) {
   EXPECT_NE(orders(), "") << "who goes on tapping there wants to go there";
 
   robot.wait(500);
+  robot.tapAt(wolf);
+  robot.wait(100);
+  orders();
+  robot.pressAt({wolf.x, wolf.y + 70});
+  robot.moveTo({wolf.x - 100, wolf.y + 70}, 300);
+  EXPECT_EQ(orders(), "player moves; ") << "whoever drags from there leads the player";
+  robot.release();
+  orders();
+
+  robot.wait(500);
   robot.pressAt(wolf);
   robot.wait(400);
   EXPECT_EQ(orders(), "player attacks 11; ") << "a hold on an enemy moves nobody";

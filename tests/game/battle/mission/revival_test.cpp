@@ -98,8 +98,9 @@ TEST_F(MultiMission, ThePlayerHelpsWhoeverIsNearAndWalksToTheOthers) {
   revival().ViewReviveSkill(STRANGER, 1);
   robot.wait(1500);
   robot.picture("asks");
-  tapFallen();
-  EXPECT_EQ(HudLog::take(), "revive 1f; ");
+  tapFallen(), tapFallen();
+  EXPECT_EQ(HudLog::take(), "revive 1f; ") << "a double tap asks once";
+  robot.wait(300);
   player->ResetPos(at(-400));  // from there it walks
   tapFallen();
   EXPECT_EQ(HudLog::take(), "");

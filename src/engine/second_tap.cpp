@@ -1,0 +1,34 @@
+#include "engine/second_tap.h"
+
+#include <algorithm>
+
+bool kv_Sight::Thing::operator==(const Thing& other) const {
+  const auto own = of.lock();
+  return look == other.look && ((own && own == other.of.lock()) || (!ofLook.empty() && ofLook == other.ofLook));
+}
+
+bool kv_Sight::reaches(const kv_Rectangle& box) const {
+  constexpr double AROUND = kv_SecondTap::FINGER_WIDTH;
+  return !box.intersection({finger.x - AROUND, finger.y - AROUND, 2 * AROUND, 2 * AROUND}).isEmpty();
+}
+
+const kv_Sight::Thing* kv_Sight::at(kv_Point point) const {
+  const auto found =
+      std::ranges::find_if(things, [&](auto& thing) { return qd_RectangleHelper::IsInPoint(thing.box, point); });
+  return found == things.end() ? nullptr : &*found;
+}
+
+bool kv_SecondTap::isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt) {
+  const kv_Point finger = sight.finger;
+  std::erase_if(m_taps, [&](const Tap& tap) { return seenAt - tap.at >= MOST_MS; });
+  m_taps.push_back({std::move(sight), pressedAt, s_deeds, s_picks});
+  const Tap& tap = m_taps.back();
+  const Tap& first = *std::ranges::find_if(
+      m_taps, [&](auto& each) { return qd_PointHelper::Dist(each.sight.finger, finger) <= FINGER_WIDTH; });
+
+  const auto *const here = tap.sight.at(finger), *const before = first.sight.at(finger);
+  if (!here || !before) return here == before && first.picks == s_picks;
+  const kv_Sight& last = m_taps[m_taps.size() - std::min<std::size_t>(m_taps.size(), 2)].sight;
+  const auto* const taken = last.at(last.finger);  // two things in turn are no double tap
+  return *here == *before && !(taken && *taken == *here && first.deeds != s_deeds);
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/maths/geometry.h"
+#include "objects/ref.h"
+
+// What a press near a finger could act on, the topmost first. Nothing there is the world.
+struct kv_Sight {
+  struct Thing {
+    kv_Rectangle box;  // on the design screen
+    std::string look;
+    kv_Weak<kv_IBase> of;  // the control or the scene; in a list the row's item
+    std::string ofLook;    // by which the player knows an item that was made anew; else empty
+    bool operator==(const Thing& other) const;
+  };
+  bool reaches(const kv_Rectangle& box) const;
+  const Thing* at(kv_Point point) const;
+
+  kv_Point finger;
+  std::vector<Thing> things;
+};
+
+// The second tap of a double tap acts on what stood there, and looked so, when the first one came down; on nothing
+// else. On the same thing it only goes on, as with a counter: deeds of the first, such as requests and windows that
+// come and go, are not done again. In the world, where things move, it is for whom the first was. The mouse asks it,
+// and a tap that was not meant is none; so no screen has a rule for double taps of its own.
+class kv_SecondTap {
+ public:
+  static constexpr int MOST_MS = 300, FINGER_WIDTH = 86;
+
+  static void noteDeed() { s_deeds += s_isActing; }  // of a tap: what happens by itself meanwhile is none
+  static void noteNewStep() { ++s_deeds; }           // a layer that takes all taps shows something else
+  static void setActing(bool isActing) { s_isActing = isActing; }  // while the frame's input is answered
+  static void notePick() { ++s_picks; }  // of somebody or something in the world
+  // For each press. What came while a slow frame was made was aimed at what the player had seen before that.
+  bool isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt);
+  void forget() { m_taps.clear(); }
+
+ private:
+  struct Tap {
+    kv_Sight sight;
+    std::int64_t at;
+    int deeds, picks;  // before it
+  };
+  static inline int s_deeds = 0, s_picks = 0;
+  static inline bool s_isActing = false;
+  std::vector<Tap> m_taps;
+};
