@@ -19,7 +19,6 @@
 #include "game/actors/step_battle_effect.h"
 #include "game/battle/hud/player_indicator_helper.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/menu/hud_manager.h"
 #include "game/places/hud_handler.h"
 #include "game/places/mission_requests.h"
@@ -41,7 +40,7 @@ constexpr int SITUATION_ENTERING = 20;  // of the speech bubbles
 
 void closeScreens(std::initializer_list<UIFileCID> screens) {
   for (const UIFileCID screen : screens)
-    if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(screen)) kv_UIMgr::INST->ckey_deActive(screen);
+    if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_deActive(screen);
 }
 
 void openScreens(std::initializer_list<UIFileCID> screens) {
@@ -265,9 +264,7 @@ void Step_MissionPlay::OnLeaving() {
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Mission::END_MISSION, DoingMissionCID());
   qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(*this);
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
-  HudHandler::INSTANCE().stopListening();
-  HudManager::INSTANCE().ClearHUD();
-  ItemDetailViewHelper::DestroyAll();
+  HudHandler::INSTANCE().leave();
   m_portals.stopCountdown();
 
   kv_UserDB::MissionModel().EndMission(DoingMissionCID());

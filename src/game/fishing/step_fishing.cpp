@@ -16,7 +16,6 @@
 #include "game/actors/players/home_player.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/fishing_gear.h"
-#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/items/worn_items.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
@@ -143,9 +142,7 @@ void Step_Fishing::OnLeaving() {
   if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
   kv_UserDB::FishingModel().DispatchEventWith(Fishing::EXIT_FISHING);
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
-  HudHandler::INSTANCE().stopListening();
-  HudManager::INSTANCE().ClearHUD();
-  ItemDetailViewHelper::DestroyAll();
+  HudHandler::INSTANCE().leave();
   Step_CoreRunning::OnLeaving();
 }
 

@@ -23,7 +23,7 @@ void leaveWaitRoom() {
   if (!room) return;
   room->leaveServerRoom();
   if (GamePlace::here() != GamePlace::METROPOLIS) return;
-  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiMatch)) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiMatch);
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiMatch);
   NaviHandler::INSTANCE().OnUI_Root();
 }
 

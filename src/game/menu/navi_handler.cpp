@@ -20,10 +20,6 @@ kv_UIMgr& screens() { return *kv_UIMgr::INST; }
 NaviManager& nodes() { return NaviManager::INSTANCE(); }
 HudManager& hud() { return HudManager::INSTANCE(); }
 
-void hide(UIFileCID screen) {
-  if (screens().ckey_isActivated(screen)) screens().ckey_deActive(screen);
-}
-
 // The story has put the menu away, and brings it back after the talk.
 bool isNpcTalking() { return hud().chosenSet() == HUDCID::Story; }
 
@@ -100,8 +96,8 @@ void NaviHandler::OnUI_Root(bool isWorldMapIsRoot) {
 void NaviHandler::showIcons(bool on) {
   for (const UIFileCID icon : {Id::Achievement_icon, Id::NoticeIcon, Id::DunnetIcon})
     if (on) screens().ckey_active(icon);
-    else hide(icon);
-  if (!on) hide(Id::MapTitle);
+    else screens().ckey_deActive(icon);
+  if (!on) screens().ckey_deActive(Id::MapTitle);
 }
 
 void NaviHandler::OnInactiveAll() {

@@ -150,8 +150,7 @@ void NaviHandler::OnInactiveAll_UI(bool isWorldStage) {
   kv_UIMgr& screens = *kv_UIMgr::INST;
   const Id lowest = isOpen(Id::WorldmapMissionList) ? Id::WorldmapMissionList : Id::Worldmap;
   screens.closeWindows(isWorldStage ? screens.ckey_find(lowest) : nullptr);
-  for (const Id icon : {Id::MiniMap, Id::QuestIcon})
-    if (isOpen(icon)) screens.ckey_deActive(icon);
+  for (const Id icon : {Id::MiniMap, Id::QuestIcon}) screens.ckey_deActive(icon);
 }
 
 // --- Other players ---

@@ -196,7 +196,6 @@ void Multi_WaitRoom_UI::OnClickExit() {
   leaveServerRoom();
   if (m_readyOnMode == ON_MODE_SELF) return tell(UIFileCID::MultiMatch, &MatchListReceiver::onDeActiveReady);
   tell(UIFileCID::MultiInvite, &InvitationReceiver::onDeActiveReady);
-  if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
 }
 
 void Multi_WaitRoom_UI::SwitchMissionCreate(bool create, int userNumber) {

@@ -4,6 +4,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/chat/channel_screen.h"
+#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
@@ -139,12 +140,14 @@ void HudHandler::listen() {
 }
 
 // Updates are still heard, also between two places.
-void HudHandler::stopListening() {
+void HudHandler::leave() {
   HudManager& hud = HudManager::INSTANCE();
   hud.removeEventListener<&HudHandler::OnActiveHUDItem>(kv_EventType_HUD::ACTIVE_HUD_ITEM, this);
   hud.removeEventListener<&HudHandler::OnInactiveHUDItem>(kv_EventType_HUD::INACTIVE_HUD_ITEM, this);
   hud.removeEventListener<&HudHandler::OnFuncHUDItem>(kv_EventType_HUD::BUTTON_FUNC, this);
   followStatus(false);
+  hud.ClearHUD();
+  ItemDetailViewHelper::DestroyAll();
 }
 
 void HudHandler::OnActiveHUDItem(int cid) {

@@ -3,14 +3,14 @@
 #include "objects/object.h"
 
 // What each item of the HUD shows, and what its button does: one table by the item's id. A place that has a HUD says
-//   HudHandler::INSTANCE().listen();          when it enters, and
-//   HudHandler::INSTANCE().stopListening();   when it leaves.
+//   HudHandler::INSTANCE().listen();   when it enters, and
+//   HudHandler::INSTANCE().leave();    when it leaves: then the HUD goes, and the details of items.
 class HudHandler final : public kv_IBase {
  public:
   static HudHandler& INSTANCE();
 
   void listen();  // to HudManager, with the four below
-  void stopListening();
+  void leave();
 
   void OnActiveHUDItem(int cid);
   void OnInactiveHUDItem(int cid);

@@ -189,8 +189,7 @@ void Step_CoreRunning::PopupConfirmExit() {
 }
 
 void Step_CoreRunning::OnDeActiveMulti_Invite() {
-  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::MultiInvite)) kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiInvite);
-  if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::MultiInvite);
   // Over the world map or a feature the town's bar would cover theirs.
   const int hud = HudManager::INSTANCE().chosenSet();
   if (hud == HUDCID::HomeTown_Stage) NaviManager::INSTANCE().ActiveNode(NaviNodeId::HOME_BAR);

@@ -11,7 +11,6 @@
 #include "engine/core_engine.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/items/item_detail_view_helper.h"
-#include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/quests/achievement_icon.h"
 #include "game/quests/achievement_rewards.h"
@@ -78,7 +77,6 @@ void Achievement_UI::DeActivatingCall() {
   if (m_eTabState == E_TAB_STATE_PROGRESSING) unmarkNew();
   // Only if it is awake: this screen may be closing because all of them are put to sleep.
   if (auto* const icon = kv_AwakeScreen<AchievementIcon_UI>(UIFileCID::Achievement_icon)) icon->UpdateState();
-  if (HudItem* const money = HudManager::INSTANCE().GetHUDItem(HudItemId::MONEY)) money->Update();
 }
 
 void Achievement_UI::CheckChatting() {

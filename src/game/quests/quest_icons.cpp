@@ -55,9 +55,7 @@ kv_Ref<kv_Quest> doneQuest(int questCid) {
   return done;
 }
 
-void closeWindow() {
-  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::Quest)) kv_UIMgr::INST->ckey_deActive(UIFileCID::Quest);
-}
+void closeWindow() { kv_UIMgr::INST->ckey_deActive(UIFileCID::Quest); }
 
 void darkenTown() {
   if (kv_EngineINST->FindFromClass<Step_Hometown_QuestReward>()) return;

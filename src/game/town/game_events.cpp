@@ -30,23 +30,21 @@ void placeNpcs(kv_IEventTown& town) {
   town.rebindInteractions();
 }
 
+void markEmergencies(kv_IEventTown& town) {
+  const kv_GameEventModel& model = kv_UserDB::GameEventModel();
+  for (const int node : METROPOLIS_NODES) town.setEmergency(node, model.Exist_Emergency(GameEventType::MULTI_MISSION));
+  const bool isSingleUrgent = model.Exist_Emergency(GameEventType::SINGLE_MISSION);
+  for (const int node : {WORLD_MAP_NODE, HOME_NODE}) town.setEmergency(node, isSingleUrgent);
+  if (isSingleUrgent) town.clearAlarm(WORLD_MAP_NODE);
+}
+
 }  // namespace
 
 void Refresh_GameEventNpc() {
   kv_IEventTown* const town = PlaceHooks::INST().runningHomeTown();
   if (!town) return;
   placeNpcs(*town);
-  Refresh_Emergencies();
-}
-
-void Refresh_Emergencies() {
-  kv_IEventTown* const town = PlaceHooks::INST().runningHomeTown();
-  if (!town) return;
-  const kv_GameEventModel& model = kv_UserDB::GameEventModel();
-  for (const int node : METROPOLIS_NODES) town->setEmergency(node, model.Exist_Emergency(GameEventType::MULTI_MISSION));
-  const bool isSingleUrgent = model.Exist_Emergency(GameEventType::SINGLE_MISSION);
-  for (const int node : {WORLD_MAP_NODE, HOME_NODE}) town->setEmergency(node, isSingleUrgent);
-  if (isSingleUrgent) town->clearAlarm(WORLD_MAP_NODE);
+  markEmergencies(*town);
 }
 
 void Refresh_MultiBanner() {

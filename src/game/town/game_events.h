@@ -4,10 +4,7 @@
 // says that they have changed.
 namespace GameEventHelper {
 
-// Nothing outside of the home town.
-void Refresh_GameEventNpc();  // who visits it, and the emergency marks
-void Refresh_Emergencies();   // the marks of urgent missions in its menu
-
+void Refresh_GameEventNpc();  // who visits the home town, and the emergency marks; nothing outside of it
 void Refresh_MultiBanner();
 
 }  // namespace GameEventHelper

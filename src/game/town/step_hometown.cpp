@@ -12,11 +12,9 @@
 #include "game/actors/players/home_player.h"
 #include "game/actors/props/instant_entity_manager.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/items/item_detail_view_helper.h"
 #include "game/friends/friend_code_helper.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/login/invitation.h"
-#include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
 #include "game/party/classes/class_change_helper.h"
@@ -30,7 +28,6 @@
 #include "game/social/dunnet/dunnet_helper.h"
 #include "game/town/entities/home_worker.h"
 #include "game/town/entities/town_entities.h"
-#include "game/town/game_events.h"
 #include "game/town/place_change.h"
 #include "game/town/town_arrival.h"
 #include "game/worldmap/energy_gauge_screen.h"
@@ -45,11 +42,6 @@
 #include "world/maps/map.h"
 
 namespace {
-
-void refreshPlayerHud() {
-  for (const int id : {HudItemId::MONEY, HudItemId::CHANNEL})
-    if (HudItem* const item = HudManager::INSTANCE().GetHUDItem(id)) item->Update();
-}
 
 // Into another player's room, for which the player has changed the server.
 void acceptInvitation() {
@@ -102,13 +94,13 @@ void Step_Hometown::build(const kv_Call<>& onComplete) {
 
 Step_Hometown::Step_Hometown() {
   SetSceneScaling(kv_ConstVars::HOMETOWN_ZOOM_DEFAULT);
-  hearAsLongAsItLives(true);
+  kv_UserDB::AddEventListener<&Step_Hometown::onLevelUp>(kv_EventType_UserStatus::HOMETOWN_LEVEL, this);
 }
 Step_Hometown::~Step_Hometown() = default;
 
 void Step_Hometown::dispose() {
   if (HomeTown_WorkerManager::INST) HomeTown_WorkerManager::INST->RemoveAllWorkers();
-  hearAsLongAsItLives(false);
+  kv_UserDB::RemoveEventListener<&Step_Hometown::onLevelUp>(kv_EventType_UserStatus::HOMETOWN_LEVEL, this);
   m_player = nullptr;
   if (const auto cursor = std::exchange(m_pTargetIndicator, nullptr)) cursor->dispose();
   StopPickEffect();
@@ -153,9 +145,8 @@ bool Step_Hometown::OnEntering() {
 void Step_Hometown::showMenu() {
   RegistNotiChangeEvent();
   NaviHandler::INSTANCE().OnUI_Root(false);
-  refreshPlayerHud();
   StoreCraft_UI::UpdateNoti();
-  GameEventHelper::Refresh_Emergencies();
+  m_playerData = 0;  // its marks come anew
 }
 
 void Step_Hometown::openEnergyGauge() {
@@ -176,11 +167,7 @@ void Step_Hometown::FUNC_Loaded(bool teleport) {
   m_records = kv_UserDB::changes(kv_UserDB::HometownModel);
   InteractionMgr::INST().Send_InteractionComplete_Info();
   kv_UIMgr::INST->whenFree({this, UserClassChangeHelper::CheckNewPcClassChange_NoticePopup});
-  GameEventHelper::Refresh_GameEventNpc();
   acceptInvitation();
-  refreshPlayerHud();
-  UpdateNotifyGuild();
-  hearOnceLoaded(true);
   TownArrival::showNoticePage();
 }
 
@@ -202,10 +189,7 @@ void Step_Hometown::OnLeaving() {
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::END_HOMETOWN);
   NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                               &NaviHandler::INSTANCE());
-  HudHandler::INSTANCE().stopListening();
-  HudManager::INSTANCE().ClearHUD();
-  ItemDetailViewHelper::DestroyAll();
-  hearOnceLoaded(false);
+  HudHandler::INSTANCE().leave();
   Step_CoreRunning::OnLeaving();
 }
 
@@ -216,7 +200,7 @@ void Step_Hometown::DeActiveLoginBonus() { NaviHandler::INSTANCE().OnUI_Root(); 
 void Step_Hometown::InUpdate(double elapsed) {
   if (!World()) return;
   followModel();
-  followProgress();
+  followPlayer();
   World()->Update(elapsed);
   kv_Ref(EntityFactory())->Update(elapsed);
   if (IsGone()) return;  // an entity has changed the place

@@ -90,12 +90,9 @@ class Step_Hometown : public Step_CoreRunning {
 
   // --- What it hears (town_listeners.cpp) ---
 
-  void hearAsLongAsItLives(bool on);
-  void hearOnceLoaded(bool on);
   void onLevelUp();
+  void followPlayer();  // missions, talks, visitors and the guild's news; once a frame at most, as followModel
   void _RefreshMissionNew();
-  void followProgress();  // which may open a mission or a talk; once a frame, as followModel
-  void onVisitors();
   void UpdateNotifyGuild();
   void RegistNotiChangeEvent() { SetNotiChangeEvent(true); }
   void RemoveNotiChangeEvent() { SetNotiChangeEvent(false); }
@@ -105,7 +102,7 @@ class Step_Hometown : public Step_CoreRunning {
   kv_Ref<Home_Player> m_player;
   kv_Ref<CursorEffect> m_pTargetIndicator;                                // under the NPC that was tapped
   std::uint32_t m_SelNPCTwinkleEfxId = 0, m_SelBuildingTwinkleEfxId = 0;  // effects; 0: none
-  unsigned m_records = 0, m_progress = 0;                                 // as kv_UserDB::changes counts them
+  unsigned m_records = 0, m_playerData = 0;                               // as kv_UserDB::changes counts them
   bool m_isPlaced = false, m_isLoaded = false;
   bool m_bProcPicking = false;  // the present press is used up, and does not walk
 };

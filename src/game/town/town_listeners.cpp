@@ -1,12 +1,10 @@
 #include "data/enums/screen_ids.h"
-#include "data/text_l10n.h"
 #include "files/local_storage.h"
 #include "game/fillers/noti_archive.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
-#include "game/quests/interaction_manager.h"
 #include "game/town/game_events.h"
 #include "game/town/level_up_screen.h"
 #include "game/town/place_change.h"
@@ -19,7 +17,6 @@
 #include "player/progress/quest_manager.h"
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
-#include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "rules/missions/game_event_helper.h"
 #include "ui/ui_mgr.h"
@@ -30,14 +27,6 @@ namespace {
 
 constexpr int CRAFT_BUILDINGS[] = {3, 4};
 
-template <auto Method>
-void hear(Step_Hometown* town, std::initializer_list<const kv_EventType<>*> events, bool on) {
-  for (const kv_EventType<>* const event : events) {
-    if (on) kv_UserDB::AddEventListener<Method>(*event, town);
-    else kv_UserDB::RemoveEventListener<Method>(*event, town);
-  }
-}
-
 HudItem* buildingsButton() { return HudManager::INSTANCE().GetHUDItem(HudItemId::BUILDINGS); }
 
 bool hasNewRecipe(int building) {
@@ -45,22 +34,6 @@ bool hasNewRecipe(int building) {
 }
 
 }  // namespace
-
-void Step_Hometown::hearAsLongAsItLives(bool on) {
-  hear<&Step_Hometown::onLevelUp>(this, {&kv_EventType_UserStatus::HOMETOWN_LEVEL}, on);
-  using GameEvent = kv_EventType_GameEvent;
-  hear<&Step_Hometown::_RefreshMissionNew>(this, {&GameEvent::UPDATE_SINGLE_MISSION, &GameEvent::UPDATE_MULTI_MISSION},
-                                           on);
-}
-
-void Step_Hometown::hearOnceLoaded(bool on) {
-  using Guild = kv_EventType_Guild;
-  hear<&Step_Hometown::onVisitors>(this, {&kv_EventType_GameEvent::UPDATE_NPC}, on);
-  hear<&Step_Hometown::UpdateNotifyGuild>(this,
-                                          {&Guild::CREATE, &Guild::DESTROY, &Guild::DROPOUT, &Guild::JOIN, &Guild::KICK,
-                                           &Guild::UPDATE_INFO, &Guild::NOTIFY_INVITE},
-                                          on);
-}
 
 // --- The town's level ---
 
@@ -78,23 +51,21 @@ void Step_Hometown::onLevelUp() {
 
 // --- Missions, visitors, the guild ---
 
+void Step_Hometown::followPlayer() {
+  using DB = kv_UserDB;
+  const unsigned data = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel,
+                                    DB::AchievementManager, DB::ItemModel, DB::GuildModel);
+  if (!m_isPlaced || data == 0 || std::exchange(m_playerData, data) == data) return;
+  GameEventHelper::Refresh_GameEventNpc();  // first: while a mission is urgent there is no alarm
+  _RefreshMissionNew();
+  UpdateNotifyGuild();
+}
+
 void Step_Hometown::_RefreshMissionNew() {
-  GameEventHelper::Refresh_Emergencies();  // first: while one is marked there is no alarm
   GameEventHelper::Refresh_GameEventSpot();
   GameEventHelper::Refresh_GameLegendSpot();
   Worldmap_UI::refreshAlarm();
 }
-
-void Step_Hometown::followProgress() {
-  using DB = kv_UserDB;
-  const unsigned progress = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel,
-                                        DB::AchievementManager, DB::ItemModel);
-  if (progress == 0 || std::exchange(m_progress, progress) == progress) return;
-  Worldmap_UI::refreshAlarm();
-  InteractionMgr::INST().BindInteraction();
-}
-
-void Step_Hometown::onVisitors() { GameEventHelper::Refresh_GameEventNpc(); }
 
 void Step_Hometown::UpdateNotifyGuild() { showGuildNews(); }
 

@@ -36,7 +36,6 @@ void leaveFeatures() {
   if (auto* const store = kv_AwakeScreen<BillingStore_UI>(Id::BillingStore))
     store->m_CurStoreType = BillingStore_UI::E_STORE_TYPE_PAY;  // the free one is for one visit
   NaviHandler::showIcons(true);
-  if (HudItem* const money = hud().GetHUDItem(HudItemId::MONEY)) money->Update();
 }
 
 void showBars(int bar, int hudSet) {

@@ -34,8 +34,7 @@ using Id = UIFileCID;
 namespace {
 
 void closeScreens(std::initializer_list<UIFileCID> screens) {
-  for (const UIFileCID screen : screens)
-    if (kv_UIMgr::INST->ckey_isActivated(screen)) kv_UIMgr::INST->ckey_deActive(screen);
+  for (const UIFileCID screen : screens) kv_UIMgr::INST->ckey_deActive(screen);
 }
 
 void warnOfBluntItem(kv_Call<> goOn) {

@@ -72,6 +72,7 @@ TEST(GuildMembers, AreNewUntilTheyWereSeenAlsoAfterARestart) {
   EXPECT_EQ(qd_GuildManager::NewCount(), 1u);
   guild().OnRecvDropOut({});
   EXPECT_EQ(qd_GuildManager::NewCount(), 0u);
+  robot.wait(50);
   EXPECT_EQ(alarms(), "") << "the towns hear of it";
 
   kv_RenewClientStates();

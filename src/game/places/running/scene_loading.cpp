@@ -109,7 +109,7 @@ void Step_CoreRunning::FUNC_Loaded(bool teleport) {
   qd_MiniMapHelper::InitMiniMapData();
   Chatting_Mgr::INST().DeActiveCurrentChattingUI();
   for (const UIFileCID screen : {UIFileCID::MissionBrief, UIFileCID::OptionSetting})
-    if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(screen)) kv_UIMgr::INST->ckey_deActive(screen);
+    if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_deActive(screen);
 }
 
 void Step_CoreRunning::placeMapEntities() {

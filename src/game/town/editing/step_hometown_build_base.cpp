@@ -87,8 +87,7 @@ void Step_HometownBuildBase::SetState(int state) {
 void Step_HometownBuildBase::UpdateUI() {
   kv_UIMgr* const screens = kv_UIMgr::INST;
   if (!screens) return;
-  for (const int screen : {m_listScreen, int(UIFileCID::HometownBuildSelect)})
-    if (screens->ckey_isActivated(screen)) screens->ckey_deActive(screen);
+  for (const int screen : {m_listScreen, int(UIFileCID::HometownBuildSelect)}) screens->ckey_deActive(screen);
   if (m_eState == STATE_NORMAL) screens->ckey_active(m_listScreen);
   else if (m_eState != STATE_DISABLE) screens->ckey_active(UIFileCID::HometownBuildSelect);
 }

@@ -6,10 +6,7 @@
 #include "data/tables/items/item_tables.h"
 #include "game/scenes/panel.h"
 #include "game/town/editing/build_select_screen.h"
-#include "game/town/editing/decoration_screens.h"
 #include "game/town/entities/town_entities.h"
-#include "player/items/item_events.h"
-#include "player/user_db.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/network_util.h"
 #include "ui/ui_mgr.h"
@@ -28,9 +25,7 @@ kv_Ref<Home_DecoProp> makePreview(int itemCid, const kv_Vector3D& position) {
 }  // namespace
 
 Step_HomeTown_Deco::Step_HomeTown_Deco()
-    : Step_HometownBuildBase(UIFileCID::HometownDecoPlacement, EntityType::DECO_PROP) {
-  kv_UserDB::AddEventListener<&Step_HomeTown_Deco::onWarehouse>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
-}
+    : Step_HometownBuildBase(UIFileCID::HometownDecoPlacement, EntityType::DECO_PROP) {}
 
 void Step_HomeTown_Deco::OnLeaving() {
   m_deleteDialog.close();
@@ -42,11 +37,7 @@ void Step_HomeTown_Deco::UpdateUI() {
   kv_UIMgr* const screens = kv_UIMgr::INST;
   if (!screens) return;
   if (GetState() == STATE_NEW || GetState() == STATE_EDIT) screens->ckey_active(UIFileCID::DecoCounting);
-  else if (screens->ckey_isActivated(UIFileCID::DecoCounting)) screens->ckey_deActive(UIFileCID::DecoCounting);
-}
-
-void Step_HomeTown_Deco::onWarehouse() {
-  if (auto* const list = kv_AwakeScreen<Deco_PlacementUI>(UIFileCID::HometownDecoPlacement)) list->UpdateList();
+  else screens->ckey_deActive(UIFileCID::DecoCounting);
 }
 
 // --- A new decoration ---

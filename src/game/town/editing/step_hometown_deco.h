@@ -32,7 +32,6 @@ class Step_HomeTown_Deco final : public Step_HometownBuildBase {
  private:
   void UpdateUI() override;
   void ProcessPickingEntity(Home_CoreEntity& target) override;
-  void onWarehouse();
   void command(int what);
 
   kv_DialogCloser m_deleteDialog;

@@ -65,5 +65,5 @@ void Step_MetroPolis::unselect() {
     m_pTargetIndicator->Hide();
     m_pTargetIndicator->setTargetID(0);
   }
-  if (kv_UIMgr::INST->ckey_isActivated(UIFileCID::UserInfoMini)) kv_UIMgr::INST->ckey_deActive(UIFileCID::UserInfoMini);
+  kv_UIMgr::INST->ckey_deActive(UIFileCID::UserInfoMini);
 }

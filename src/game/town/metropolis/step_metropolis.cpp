@@ -10,8 +10,6 @@
 #include "game/actors/marks/cursor_effect.h"
 #include "game/actors/players/metropolis/metro_player.h"
 #include "game/chat/chat_manager.h"
-#include "game/fillers/items/item_detail_view_helper.h"
-#include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
 #include "game/menu/navi_manager.h"
 #include "game/places/hud_handler.h"
@@ -94,8 +92,7 @@ void Step_MetroPolis::FUNC_Loaded(bool teleport) {
   else kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Metropolis::BEGIN_METROPOLIS);
   GameEventHelper::Refresh_MultiBanner();
   kv_UserDB::AddEventListener<&Step_MetroPolis::showBanner>(kv_EventType_GameEvent::UPDATE_MULTI_BANNER, this);
-  listenToGuild(true);
-  refreshGuild();
+  m_people = 0;
 }
 
 void Step_MetroPolis::OnLoadingComplete(bool teleport) {
@@ -112,39 +109,28 @@ void Step_MetroPolis::OnLeaving() {
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Metropolis::END_METROPOLIS);
   NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                               &NaviHandler::INSTANCE());
-  HudHandler::INSTANCE().stopListening();
-  HudManager::INSTANCE().ClearHUD();
-  ItemDetailViewHelper::DestroyAll();
-  listenToGuild(false);
+  HudHandler::INSTANCE().leave();
   Step_CoreOnline::OnLeaving();
 }
 
 void Step_MetroPolis::showBanner() { GameEventHelper::Refresh_MultiBanner(); }
 
-// --- The guild, on the HUD, in the menu and over the users; friends have names of another colour ---
+// --- The frame ---
 
-void Step_MetroPolis::listenToGuild(bool on) {
-  using Event = kv_EventType_Guild;
-  for (const auto* const event : {&Event::UPDATE_INFO, &Event::CREATE, &Event::DESTROY, &Event::DROPOUT, &Event::JOIN,
-                                  &Event::KICK, &Event::NOTIFY_INVITE})
-    if (on) kv_UserDB::AddEventListener<&Step_MetroPolis::refreshGuild>(*event, this);
-    else kv_UserDB::RemoveEventListener<&Step_MetroPolis::refreshGuild>(*event, this);
-  const auto& friends = kv_EventType_Friend::UPDATE_FRIEND_LIST;
-  if (on) kv_UserDB::AddEventListener<&Step_MetroPolis::refreshNames>(friends, this);
-  else kv_UserDB::RemoveEventListener<&Step_MetroPolis::refreshNames>(friends, this);
+void Step_MetroPolis::InUpdate(double elapsed) {
+  followPeople();
+  Step_CoreOnline::InUpdate(elapsed);
 }
 
-void Step_MetroPolis::refreshGuild() {
+// The guild shows on the HUD, in the menu and over the users; friends have names of another colour.
+void Step_MetroPolis::followPeople() {
+  const unsigned people = kv_UserDB::changes(kv_UserDB::GuildModel, kv_UserDB::FriendModel);
+  if (!m_people || people == 0 || std::exchange(*m_people, people) == people) return;
   showGuildNews();
   const std::string& guild = kv_UserDB::GuildModel().GuildName();
-  if (std::exchange(m_shownGuild, guild) != guild) relabel(true);
-}
-
-void Step_MetroPolis::refreshNames() { relabel(false); }
-
-void Step_MetroPolis::relabel(bool allOfIt) {
-  EntityFactory()->ForEach_All([allOfIt](auto& entity) {
-    if (auto* const user = dynamic_cast<Net_User*>(&entity)) user->Invalidate_HeaderText(allOfIt);
+  const bool isOtherGuild = std::exchange(m_shownGuild, guild) != guild;  // else only colours may have changed
+  EntityFactory()->ForEach_All([=](auto& entity) {
+    if (auto* const user = dynamic_cast<Net_User*>(&entity)) user->Invalidate_HeaderText(isOtherGuild);
     return true;
   });
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "game/items/item_receivers.h"
 #include "game/places/step_core_online.h"
 
@@ -60,10 +62,8 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   int ProcessEntityMove(kv_Point point) override;  // only at the navigation's root
 
  private:
-  void listenToGuild(bool on);
-  void refreshGuild();
-  void refreshNames();
-  void relabel(bool allOfIt);  // else only names whose colour has changed
+  void InUpdate(double elapsed) override;
+  void followPeople();  // once a frame at most, whatever has changed the player's guild or friends
   void showBanner();
   void dropGuide();
 
@@ -83,4 +83,5 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   bool m_bProcPicking = false;              // the present press is used up, and does not walk
   kv_Weak<kv_FsmEntity> m_prevBuildEntity;  // it may still glow
   std::string m_shownGuild;                 // the player's, as the labels know it
+  std::optional<unsigned> m_people;         // as kv_UserDB::changes counts them; none before the city has loaded
 };
