@@ -41,6 +41,9 @@ TEST_F(WorldSound, MusicAndAmbiencesPlayOnceAndAreDucked) {
   EXPECT_EQ(after(100), "1:80|4:40 5:10");
   sound->PlayBaseAmb();
   EXPECT_EQ(after(200), "1:80|4:40 5:20");
+  sound->StopBaseAmb(200), sound->StopAtAll();  // a talk with a piece of its own
+  EXPECT_EQ(after(100), "|5:10");
+  sound->PlayAtAll(1), run(200);
   sound->StopBaseAmb(5000);
   world->dispose();
   sound->PlayAtAll(1);

@@ -48,11 +48,14 @@ void ChattingDefault_UI::Update(double elapsed) {
   else if (!m_hold) m_hold.emplace(*this, kv_InputHold::WHOLE);
 }
 
-// Of a page or a window, the menu's lower bar, or the list of what can be built.
-bool ChattingDefault_UI::isInTheWay() {
-  const auto edits = [](const auto& screen) { return std::ranges::count(EDITORS, screen->screenId) > 0; };
-  return kv_UIMgr::INST->isPageOpen() || NaviManager::INSTANCE().GetActiveNode(NaviNodeType::BottomContainer) ||
-         std::ranges::any_of(kv_UIMgr::INST->ActivatedUIs(), edits);
+// Of the menu's lower bar or the list of what can be built, or of a page or a window that it would lie over.
+bool ChattingDefault_UI::isInTheWay() const {
+  if (NaviManager::INSTANCE().GetActiveNode(NaviNodeType::BottomContainer)) return true;
+  for (const auto& screen : kv_UIMgr::INST->ActivatedUIs()) {
+    if (screen.get() == this) break;
+    if (screen->IsFullScreen() || screen->wantsAnswer() || std::ranges::count(EDITORS, screen->screenId)) return true;
+  }
+  return false;
 }
 
 // --- The channel's button ---

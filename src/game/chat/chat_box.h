@@ -18,7 +18,7 @@ class ChattingDefault_UI final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
-  static bool isInTheWay();
+  bool isInTheWay() const;
 
   kv_Ref<kv_ListControl> m_listChatMsg;
   kv_Ref<kv_BitmapButton> m_btnChannelInfoUIActive;  // may be missing

@@ -16,10 +16,7 @@
 #include "game/fillers/mission_reward.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/panel.h"
-#include "game/scenes/place.h"
 #include "objects/client_state.h"
-#include "player/town/hometown_model.h"
-#include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 #include "ui/screens/owned_screen.h"
 #include "ui/ui_mgr.h"
@@ -135,13 +132,10 @@ void LoginBonus::showToday() {
 
 void LoginBonus::closePopup() { kv_DestroyOwned(m_popup); }
 
-// The guides of the town have waited for it.
 void LoginBonus::DeActivedCall() {
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(std::exchange(m_effect, -1));
   closePopup();
   kv_CoreLayerUI::DeActivedCall();
-  if (GamePlace::here() == GamePlace::HOME_TOWN && kv_UserDB::exists())  // it may be open when the client ends
-    kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }
 
 namespace EtcHelper {

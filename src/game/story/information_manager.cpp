@@ -161,17 +161,20 @@ void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
 // One that has to wait begins where it was asked for, or in the place itself: on no page that has opened since.
 bool Manager::mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger) {
   const auto waiting = m_waiting.extract(group.m_cidKey);
-  Asked asked = waiting ? waiting.mapped() : Asked{trigger};
+  Asked asked = waiting ? waiting.mapped() : Asked{trigger, pageInFront()};
   if (!CheckOpenQualificationForGroup(group, asked.trigger) || !CheckValidPlace(group.m_cidKey)) return false;
-  const int page = pageInFront();
-  if (!waiting) asked.page = page;
-  const bool isThere = page == UIFileCID::None || page == asked.page || page == group.m_OpenPlace.m_cidOpenPlaceUI;
-  if (isThere && isTownFree(group)) return true;
-  asked.wait = kv_Make<kv_IBase>();
+  const auto isFree = [&group, asks = asked.page] {
+    const int page = pageInFront();
+    const bool isThere = page == UIFileCID::None || page == asks || page == group.m_OpenPlace.m_cidOpenPlaceUI;
+    return isThere && isTownFree(group);
+  };
+  if (isFree()) return true;
+  if (!asked.wait) {
+    asked.wait = kv_Make<kv_IBase>();
+    const auto lookAgain = [this, &group] { m_waiting.at(group.m_cidKey).wait = nullptr, openWaiting(); };
+    kv_UIMgr::INST->when(isFree, {asked.wait.get(), lookAgain});
+  }
   m_waiting[group.m_cidKey] = asked;
-  auto* const screen = kv_UIMgr::INST->ckey_find(group.m_OpenPlace.m_cidOpenPlaceUI);
-  if (kv_UIMgr::INST->isAnswerWanted(screen))  // whatever else it waits for tells of its end
-    kv_UIMgr::INST->whenFree({asked.wait.get(), [this] { openWaiting(); }}, screen);
   return false;
 }
 

@@ -18,6 +18,7 @@ kv_WorldBGSound::~kv_WorldBGSound() = default;
 
 void kv_WorldBGSound::dispose() {
   StopAtAll();
+  kv_PlayerSe::Stop(m_fadingBase);
   kv_IBase::dispose();
 }
 
@@ -76,7 +77,6 @@ void kv_WorldBGSound::StopBaseAmb(int fadeMs) {
 void kv_WorldBGSound::StopAtAll() {
   if (std::exchange(m_hasMusic, false)) kv_PlayerBgm::INST().Pause();
   for (Loop* loop : {&m_ambience, &m_base}) kv_PlayerSe::Stop(std::exchange(*loop, {}).activeId);
-  kv_PlayerSe::Stop(std::exchange(m_fadingBase, -1));
 }
 
 std::optional<kv_Point> kv_PlaceInView(const kv_Vector3D& point) {

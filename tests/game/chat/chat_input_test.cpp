@@ -191,6 +191,11 @@ TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {
   const auto says = [&] { return robot.wait(300), robot.sees("Good morning"); };
   robot.server.push("veteran", CPacket_CHAT_MESSAGE_RES{0, 0, "neighbour", "Good morning"});
   EXPECT_TRUE(says());
+  robot.back();
+  robot.until([&] { return robot.sees("Leave the game?"); });
+  EXPECT_TRUE(says()) << "it is as dark as the buttons beside it";
+  robot.tap("Cancel");
+  robot.until([&] { return !robot.sees("Leave the game?"); });
   robot.tapHud(HudItemId::BUILDINGS);
   EXPECT_FALSE(says());
   robot.picture("the lower bar");

@@ -6,11 +6,8 @@
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
 #include "engine/core_engine.h"
-#include "game/scenes/place.h"
 #include "game/scenes/popup_helper.h"
 #include "game/scenes/web/web_frame.h"
-#include "player/town/hometown_model.h"
-#include "player/user_db.h"
 #include "render/render_stacks.h"
 #include "ui/core/ui_args.h"
 #include "ui/ui_mgr.h"
@@ -49,8 +46,6 @@ void Step_WebView::dispose() {
   if (kv_EngineINST) kv_EngineINST->Leave(this);
   m_onEnd = m_onClose = nullptr;
   kv_CoreScene::dispose();
-  if (GamePlace::here() == GamePlace::HOME_TOWN)  // whose guides have waited for it
-    kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Hometown::BEGIN_HOMETOWN_LOGINBONUS_WEBVIEW);
 }
 
 void Step_WebView::abandon() {
