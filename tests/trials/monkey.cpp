@@ -127,9 +127,11 @@ void Monkey::tapTwice(const Spot& target) {
       return sight::nameOf(control) + " at " + sight::nameOf(sight::boxOf(control));
     }
     void onButton(const kv_Ref<kv_CoreControl>& button) {
-      if (there.count(knownBy(*button)) == 0) late += knownBy(*button) + "; ";
+      if (!isSecond) there.insert(knownBy(*button));
+      else if (there.count(knownBy(*button)) == 0) late += knownBy(*button) + "; ";
     }
     std::set<std::string> there;
+    bool isSecond = false;
     std::string late;
   };
   const auto& [name, spot] = target;
@@ -141,6 +143,7 @@ void Monkey::tapTwice(const Spot& target) {
   m_robot.server.log();
   m_robot.tapAt(spot);
   m_robot.wait(std::max(pauseMs - 2 * Robot::FRAME_MS, 0));
+  witness->isSecond = true;
   m_robot.tapAt(spot);
   m_robot.wait(300);
   EXPECT_EQ(witness->late, "") << "was not there at the first tap";
