@@ -96,7 +96,7 @@ void kv_Mouse::onMouse(const platform::MouseInput& input) {
 }
 
 int kv_Mouse::Begin() {
-  kv_SecondTap::setActing(true);
+  kv_SecondTap::setActing(false);
   m_frameBefore = std::exchange(m_frameAt, qd_TimeHelper::GetRealTickCount());
   if (!m_queue.last()) m_queue.push({.m_occurTime = qd_TimeHelper::GetTickCount()});
   return m_queue.begin();
@@ -110,7 +110,6 @@ const kv_MouseEventBuffer* kv_Mouse::NextBuffer() {
 
 // A release that no layer saw, because input was locked or the queue full, still ends the press.
 void kv_Mouse::End() {
-  kv_SecondTap::setActing(false);
   m_queue.clear();
   if (!m_held[kv_MouseType::LBUTTON]) m_passedOverAt = 0;
   for (int button = kv_MouseType::LBUTTON; button <= kv_MouseType::RBUTTON; ++button) {
@@ -129,26 +128,29 @@ void kv_Mouse::apply(kv_MouseEventBuffer event) {
     if (m_convert) event.m_position = m_convert(event.m_position);
     m_ptCurPos = event.m_position;
   }
-  passOver(event);
   if (event.m_eventType == kv_EMouseEventType::BUTTON_DOWN)
     m_listDownPos[std::size_t(event.m_buttonType)] = event.m_position;
+  passOver(event);
+  if (event.m_buttonType == kv_MouseType::LBUTTON) kv_SecondTap::setActing(true);
   if (event.m_eventType == kv_EMouseEventType::BUTTON_UP && IsDrag(kv_MouseType::LBUTTON))
     m_secondTap.forget();  // a drag was no first tap
   if (event.m_eventType != kv_EMouseEventType::NONE) m_isOutStage = event.m_eventType == kv_EMouseEventType::LEAVE_OUT;
   remember(event);
 }
 
-// A press that was meant for something else is only a move. One that lasts is no tap, and begins then.
+// A press that was meant for something else is only a move. One that lasts or leads away is no tap, and begins then.
 void kv_Mouse::passOver(kv_MouseEventBuffer& event) {
   using Type = kv_EMouseEventType;
   const std::int64_t now = qd_TimeHelper::GetRealTickCount();
   const bool isLeft = event.m_buttonType == kv_MouseType::LBUTTON;
   if (isLeft && event.m_eventType == Type::BUTTON_DOWN && m_look)
     m_passedOverAt = m_secondTap.isMeant(m_look(event.m_position), event.m_realTime, m_frameBefore) ? 0 : now;
-  const bool lasts = m_passedOverAt != 0 && now - m_passedOverAt >= kv_SecondTap::MOST_MS;
-  if (m_passedOverAt != 0 && isLeft) {
+  if (m_passedOverAt == 0) return;
+  const double moved = qd_PointHelper::Dist(GetDownPos(kv_MouseType::LBUTTON), m_ptCurPos);
+  const bool isTap = now - m_passedOverAt < kv_SecondTap::MOST_MS && moved <= kv_SecondTap::FINGER_WIDTH;
+  if (isLeft) {
     event.m_buttonType = kv_MouseType::NONE, event.m_eventType = Type::MOVE;
-  } else if (lasts && (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {
+  } else if (!isTap && (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {
     event.m_buttonType = kv_MouseType::LBUTTON, event.m_eventType = Type::BUTTON_DOWN;
     event.m_position = m_ptCurPos, m_passedOverAt = 0;
   }

@@ -31,9 +31,9 @@ class kv_SecondTap {
  public:
   static constexpr int MOST_MS = 300, FINGER_WIDTH = 86;
 
-  static void noteDeed() { s_deeds += s_isActing; }  // of a tap: what happens by itself meanwhile is none
-  static void noteNewStep() { ++s_deeds; }           // a layer that takes all taps shows something else
-  static void setActing(bool isActing) { s_isActing = isActing; }  // while the frame's input is answered
+  // Of a tap. What happens by itself meanwhile is none, but where it takes all taps: that shows something else now.
+  static void noteDeed(bool takesAllTaps = false) { s_deeds += s_isActing || takesAllTaps; }
+  static void setActing(bool isActing) { s_isActing = isActing; }  // in a frame that has one, to its end
   static void notePick() { ++s_picks; }  // of somebody or something in the world
   // For each press. What came while a slow frame was made was aimed at what the player had seen before that.
   bool isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt);

@@ -122,32 +122,35 @@ void Monkey::tapTwice(int which) {
 }
 
 void Monkey::tapTwice(const Spot& target) {
+  const auto& [name, spot] = target;
   struct Witness : kv_IBase {
-    static std::string knownBy(const kv_CoreControl& control) {  // rows may be made anew
-      return sight::nameOf(control) + " at " + sight::nameOf(sight::boxOf(control));
-    }
     void onButton(const kv_Ref<kv_CoreControl>& button) {
-      if (there.count(knownBy(*button)) == 0) late += knownBy(*button) + "; ";
+      if (isSecond && there.count(sight::nameOf(*button)) == 0) late += sight::nameOf(*button) + "; ";
     }
-    std::set<std::string> there;
+    std::set<std::string> there;  // by name, as rows may be made anew
+    bool isSecond = false;
     std::string late;
   };
-  const auto& [name, spot] = target;
   const auto witness = kv_Make<Witness>();
-  for (const kv_CoreControl* const control : pressable()) witness->there.insert(Witness::knownBy(*control));
+  for (kv_CoreLayerUI* const layer : sight::openLayers())
+    sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
+      if (qd_RectangleHelper::IsInPoint(sight::boxOf(control), spot)) witness->there.insert(sight::nameOf(control));
+    });
   kv_UserDB::AddEventListener<&Witness::onButton>(kv_EventType_UIEventMonitor::UI_BUTTON_TOUCH, witness.get());
   const int pauseMs = 60 + m_trial.below(120);
   say(fmt::format("taps {} twice within {} ms", name, pauseMs));
   m_robot.server.log();
   m_robot.tapAt(spot);
   m_robot.wait(std::max(pauseMs - 2 * Robot::FRAME_MS, 0));
+  const std::string sentByFirst = ' ' + m_robot.server.log();
+  witness->isSecond = true;
   m_robot.tapAt(spot);
   m_robot.wait(300);
   EXPECT_EQ(witness->late, "") << "was not there at the first tap";
-  std::istringstream sent(m_robot.server.log());
-  std::set<std::string> requests;
-  for (std::string message; sent >> message;)
-    if (message.ends_with("_REQ")) EXPECT_TRUE(requests.insert(message).second) << message << " was sent twice";
+  std::istringstream sentBySecond(m_robot.server.log());
+  for (std::string message; sentBySecond >> message;)
+    if (message.ends_with("_REQ"))
+      EXPECT_EQ(sentByFirst.find(' ' + message + ' '), std::string::npos) << message << " was sent twice";
 }
 
 void Monkey::drag() {

@@ -152,6 +152,14 @@ TEST_F(ListGestures, OnlyAPressOnTheListStopsAThrow) {
   EXPECT_EQ(log->take(), "scrollstart changesel scrollcomplete");
 }
 
+TEST_F(ListGestures, WhoeverScrollsRightAfterATapThatOpenedSomethingTapsNothing) {
+  showList(DOWN_4, 1000);
+  tap(50, 150), kv_SecondTap::noteDeed(true), log->take();
+  throwUp(), settle();
+  EXPECT_GT(down(), 100);
+  EXPECT_EQ(log->take(), "scrollstart scrollcomplete");
+}
+
 TEST_F(ListGestures, TheContentFollowsWhileTheClockStandsButIsNotThrown) {
   showList(DOWN_4, 1000);
   qd_TimeHelper::PauseTick(1);

@@ -126,7 +126,7 @@ bool kv_baseUIMgr::Active(std::uint32_t id) {
   if (!layer || heightOf(layer) == 0) return false;
   Entry& entry = *entryOf(id);
   if (entry.isBeingDestroyed) return false;
-  if (!layer->belongsToPlace()) kv_SecondTap::noteDeed();
+  if (!layer->belongsToPlace()) kv_SecondTap::noteDeed(layer->wantsAnswer());
   if (entry.phase == Entry::ACTIVATING) return true;
   entry.opensAgain = entry.phase != Entry::RESTING && layer->IsActivated();
 
@@ -194,7 +194,7 @@ void kv_baseUIMgr::DeActive(std::uint32_t id) {
   Entry& entry = *entryOf(id);
   entry.opensAgain = false;
   if (entry.phase != Entry::RESTING) return;
-  if (!layer->belongsToPlace()) kv_SecondTap::noteDeed();
+  if (!layer->belongsToPlace()) kv_SecondTap::noteDeed(layer->wantsAnswer());
   entry.phase = Entry::LEAVING;
   if (!layer->OnAnimationPlayInfo<&kv_baseUIMgr::onLeavingEnded>("INACTIVE", kv_AnimationEvent::OVER, this))
     completeLeaving(layer);

@@ -124,7 +124,7 @@ void Invoker::DoNextInformation() {
   if (step == 0) return;
   kv_UserDB::InformationModel().UpdateInformationState(step, State::E_OPEN, State::E_NONE);
   m_current = {.row = kv_DataFactory::Information().Get(step)};
-  kv_SecondTap::noteNewStep();
+  kv_SecondTap::noteDeed(true);
   speakOver(inFront());
   ExecuteCommands();
 }
