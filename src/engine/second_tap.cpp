@@ -21,10 +21,11 @@ const kv_Sight::Thing* kv_Sight::at(kv_Point point) const {
 bool kv_SecondTap::isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt) {
   const kv_Point finger = sight.finger;
   std::erase_if(m_taps, [&](const Tap& tap) { return seenAt - tap.at >= MOST_MS; });
+  const auto isNear = [&](const Tap& tap) { return qd_PointHelper::Dist(tap.sight.finger, finger) <= FINGER_WIDTH; };
+  if (!m_taps.empty() && !isNear(m_taps.back())) m_taps.clear();  // whoever has tapped elsewhere meanwhile begins anew
   m_taps.push_back({std::move(sight), pressedAt, s_deeds, s_picks});
   const Tap& tap = m_taps.back();
-  const Tap& first = *std::ranges::find_if(
-      m_taps, [&](auto& each) { return qd_PointHelper::Dist(each.sight.finger, finger) <= FINGER_WIDTH; });
+  const Tap& first = *std::ranges::find_if(m_taps, isNear);
 
   const auto *const here = tap.sight.at(finger), *const before = first.sight.at(finger);
   if (!here || !before) return here == before && first.picks == s_picks;

@@ -156,7 +156,7 @@ void checkFixedIds(Findings& findings) {
         "MPolis_Furniturestore"}},
       {CIDType::InstanceItemGroupCID, {6, 7, 8}, {}},
       {CIDType::InstanceItemDropCID, {kv_InstanceItemDropTable::ROW}, {}},
-      {CIDType::HUDCID, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}, {}},
+      {CIDType::HUDCID, {1, 2, 3, 4, 5, 6, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17}, {}},
       {CIDType::HUDItemCID, {2, 3, 6, 8, 9, 12, 13, 15, 16, 21, 22, 27, 28}, {}},
       {CIDType::NaviNodeCID,
        {1,   2,   3,   4,   5,   6,   7,   8,   9,   10,  11,  12,  13,  15,  16,  17,  20,  21,

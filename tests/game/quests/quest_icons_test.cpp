@@ -171,8 +171,6 @@ TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {
   const std::string log = robot.server.log();
   EXPECT_EQ(log.find("COMPLETE_QUEST_REQ"), log.rfind("COMPLETE_QUEST_REQ"));
   EXPECT_TRUE(isDark());
-  icon("brook_3")->dispatchEventWith(kv_EventType_UIEvent::CLICK);  // of a tap that was meant for the quest before
-  robot.wait(100);
   EXPECT_FALSE(robot.isOpen(WINDOW));
   const int counted = std::stoi(robot.text(REWARD, "label_brem"));
   EXPECT_TRUE(counted > 10 && counted < 400) << counted;

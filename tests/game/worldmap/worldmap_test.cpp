@@ -61,7 +61,7 @@ TEST_F(Worldmap, ShowsWhatIsOpenAndWhatIsNewAcrossARestart) {
 TEST_F(Worldmap, ShowsTheNoticeBoardOnceAnEventBegins) {
   const kv_Point place = placeOf("notice_board");
   robot.tapAt(place);
-  robot.wait(200);
+  robot.wait(400);  // or the next tap would be this one's second
   EXPECT_EQ(map().SelectedSpot(), nullptr);
   CGameEventData moon;
   moon.m_unEventDBID = 7, moon.m_sEventType = GameEventType::SINGLE_MISSION;
