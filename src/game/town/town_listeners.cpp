@@ -18,7 +18,6 @@
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "rules/missions/game_event_helper.h"
 #include "ui/ui_mgr.h"
 
 // What the home town hears of the player's data and of the menu.
@@ -61,12 +60,7 @@ void Step_Hometown::followPlayer() {
   UpdateNotifyGuild();
 }
 
-void Step_Hometown::_RefreshMissionNew() {
-  GameEventHelper::Refresh_GameEventSpot();
-  GameEventHelper::Refresh_GameLegendSpot();
-  Worldmap_UI::refreshAlarm();
-}
-
+void Step_Hometown::_RefreshMissionNew() { Worldmap_UI::refreshAlarm(); }
 void Step_Hometown::UpdateNotifyGuild() { showGuildNews(); }
 
 // --- The HUD's button of the buildings shows the alarm of their bar ---

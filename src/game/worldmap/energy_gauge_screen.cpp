@@ -34,14 +34,13 @@ constexpr double GLIDE_PER_SECOND = 0.03;  // of the whole gauge
 constexpr const char *FULL_TEXT = "MAX", *NO_TIME_TEXT = "00:00";
 
 struct Known {
-  int current = 0, maximum = 0, previous = 0;
-  double shownRate = 0, targetRate = 0;
-  bool isFull = false;
+  int current = 0, maximum = 0;
+  double shownRate = 0;
   std::int64_t countStart = 0;  // of the real clock: the next point is due ENERGYGAUGE_REQ_TIME later
   double labelClock = 0;        // s of the game's clock since the time was written
 
+  bool isFull() const { return maximum > 0 && current >= maximum; }
   double rate() const { return maximum > 0 ? std::clamp(double(current) / maximum, 0.0, 1.0) : 0; }
-  void setCurrent(int value) { previous = std::exchange(current, value); }
   void setMaximum(int value) {
     maximum = value != 0 ? value : int(std::min<std::int64_t>(V::ENERGYGAUGE_MAX, std::int64_t(current) + maximum));
   }
@@ -110,17 +109,15 @@ void EnergyGage_UI::redraw() {
 
 void EnergyGage_UI::SetInitInfo(int, int current, int maximum, int remainingTime) {
   known.setRemainingTime(std::uint32_t(remainingTime));
-  known.setCurrent(current);
+  known.current = current;
   known.setMaximum(maximum);
-  known.shownRate = known.targetRate = known.rate();
+  known.shownRate = known.rate();
   SetGaugeLabel();
 }
 
 void EnergyGage_UI::SetChangeApGage(int current, std::uint32_t remainingTime) {
-  known.setCurrent(current);
+  m_glide = std::exchange(known.current, current) < current ? Glide::Add : Glide::Min;
   known.setRemainingTime(remainingTime);
-  known.targetRate = known.rate();
-  m_glide = known.previous < current ? Glide::Add : Glide::Min;
   if (m_glide == Glide::Add) kv_PlayerSe::PlayByCategorizedCid(kv_SoundFileCategoryType::Common, RISE_SOUND);
   SetGaugeLabel();
 }
@@ -129,9 +126,8 @@ void EnergyGage_UI::SetChangeApGage(int current, std::uint32_t remainingTime) {
 
 void EnergyGage_UI::SetGaugeLabel() {
   writeNumbers();
-  known.isFull = known.current >= known.maximum;
   qd_UIDataSettingHelper::Panel(this).bar("panel_energyGagefill", known.rate());
-  if (known.isFull) m_time->setText(m_remainText = FULL_TEXT), writeHud();
+  if (known.isFull()) m_time->setText(m_remainText = FULL_TEXT), writeHud();
   else showCountdown();
 }
 
@@ -167,13 +163,12 @@ void EnergyGage_UI::showCountdown() {
 
 void EnergyGage_UI::Update(double elapsed) {
   kv_CoreLayerUI::Update(elapsed);
-  if (known.isFull) return showFull();
+  if (known.isFull()) return showFull();
   if (!m_timeGroup->visible()) m_timeGroup->setVisible(true);
   ProcessAPTime(elapsed, IsActivated());
 }
 
 void EnergyGage_UI::ProcessAPTime(double elapsed, bool isActive) {
-  if (known.isFull) return;
   known.labelClock += elapsed;
   if (isActive) glide(elapsed);
   if (known.secondsLeft() <= 0) askForPoint();
@@ -186,7 +181,7 @@ void EnergyGage_UI::glide(double elapsed) {
   if (m_glide == Glide::None) return;
   const double step = GLIDE_PER_SECOND * elapsed;
   const double next = std::clamp(known.shownRate + (m_glide == Glide::Add ? step : -step), 0.0, 1.0);
-  if (m_glide == Glide::Add ? next >= known.targetRate : next <= known.targetRate) return;
+  if (m_glide == Glide::Add ? next >= known.rate() : next <= known.rate()) return;
   known.shownRate = next;
   qd_UIDataSettingHelper::Panel(this).bar("panel_energyGagefill", next);
 }

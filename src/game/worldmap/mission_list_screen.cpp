@@ -111,8 +111,8 @@ void WorldMap_Mission_UI_2::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
 }
 
-void WorldMap_Mission_UI_2::ActiveLinkedMission(UI_WorldmapSpot& spot, const Picked& mission, const kv_Call<>& cancel,
-                                                const Picked& fishing) {
+void WorldMap_Mission_UI_2::ActiveLinkedMission(UI_WorldmapSpot& spot, const PickedMission& mission,
+                                                const kv_Call<>& cancel, const kv_Call<int>& fishing) {
   const auto* const row = kv_DataFactory::WorldmapSpotInfo().Get(spot.CID());
   if (!row) return;
   m_linkedSpot = &spot;
@@ -158,8 +158,7 @@ void WorldMap_Mission_UI_2::scrollToNextMission() {
 
 void WorldMap_Mission_UI_2::pickMission() {
   const auto* const row = m_list->DataProvider().getItemAt<kv_TileMissionData>(m_list->selectedIndex());
-  if (row)
-    m_onMission(std::uint32_t(row->missionExInfo->m_cidKey), row->gameEvent ? row->gameEvent->m_unEventDBID : 0, false);
+  if (row) m_onMission(row->missionExInfo->m_cidKey, row->gameEvent ? row->gameEvent->m_unEventDBID : 0);
 }
 
 kv_CoreControl* WorldMap_Mission_UI_2::GetMissionWith_MissionCID(std::string_view missionName) const {
@@ -215,13 +214,11 @@ void WorldMap_Mission_UI_2::showFishingPlace(const kv_WorldmapSpotInfoType& spot
   m_fishing->inputenable = !isOpen;
   m_fishButton->SetEnable(isOpen);
   m_fishNew->setVisible(isOpen && kv_FishingHelper::IsNewFishingPlace(place->m_cidKey));
-  if (!isOpen) return;
-  m_nFishingEventDBID = std::uint32_t(spot.m_Linked_FishingPlace.m_nTempEventDBID);
-  kv_FishingHelper::SetNowFishingPlaceInfo(*place);
+  if (isOpen) kv_FishingHelper::SetNowFishingPlaceInfo(*place);
 }
 
 void WorldMap_Mission_UI_2::OnDetailFishingPlace() {
-  if (m_place) m_onFishing(std::uint32_t(m_place->m_cidKey), m_nFishingEventDBID, false);
+  if (m_place) m_onFishing(m_place->m_cidKey);
 }
 
 void WorldMap_Mission_UI_2::OnClickFishingPlace() {

@@ -98,24 +98,15 @@ void WorldMap_MissionStart_UI::showProgressType(int progressType) {
 }
 
 const std::string& WorldMap_MissionStart_UI::Get_MissionType_TextureName(int missionType) {
-  switch (missionType) {
-    case MissionType::Count:
-      return V::WORLDMAPMISSIONSTART_RES_COUNT;
-    case MissionType::BossBattle:
-      return V::WORLDMAPMISSIONSTART_RES_BOSSBATTLE;
-    case MissionType::Defence:
-      return V::WORLDMAPMISSIONSTART_RES_DEFENCE;
-    case MissionType::Escort:
-      return V::WORLDMAPMISSIONSTART_RES_ESCORT;
-    case MissionType::Rescure:
-      return V::WORLDMAPMISSIONSTART_RES_RESCURE;
-    case MissionType::AOS:
-      return V::WORLDMAPMISSIONSTART_RES_AOS;
-    case MissionType::Survival:
-      return V::WORLDMAPMISSIONSTART_RES_SURVIVAL;
-    default:
-      return V::WORLDMAPMISSIONSTART_RES_PROGRESS;
-  }
+  static constexpr std::array TEXTURES = {
+      &V::WORLDMAPMISSIONSTART_RES_PROGRESS, &V::WORLDMAPMISSIONSTART_RES_PROGRESS,
+      &V::WORLDMAPMISSIONSTART_RES_COUNT,    &V::WORLDMAPMISSIONSTART_RES_BOSSBATTLE,
+      &V::WORLDMAPMISSIONSTART_RES_DEFENCE,  &V::WORLDMAPMISSIONSTART_RES_ESCORT,
+      &V::WORLDMAPMISSIONSTART_RES_RESCURE,  &V::WORLDMAPMISSIONSTART_RES_AOS,
+      &V::WORLDMAPMISSIONSTART_RES_SURVIVAL};
+  static_assert(TEXTURES.size() == MissionType::Survival + 1);
+  const bool isKnown = missionType > 0 && missionType < int(TEXTURES.size());
+  return *TEXTURES[isKnown ? std::size_t(missionType) : 0];
 }
 
 void WorldMap_MissionStart_UI::showGameEvent(std::uint32_t gameEventId) {

@@ -24,7 +24,6 @@
 #include "rules/missions/game_event_helper.h"
 #include "sound/effect_players.h"
 #include "ui/animation/animator.h"
-#include "ui/popups/popup_manager.h"
 #include "ui/ui_mgr.h"
 
 // From a tapped spot over its mission list to a confirmed mission, and back there after a trip to another screen.
@@ -38,15 +37,11 @@ using Id = UIFileCID;
 void Worldmap_UI::ActiveMissionUI(UI_WorldmapSpot& spot) {
   constexpr int TAP = qd_SoundCategoryHelper::convert(kv_SoundFileCategoryType::Common, 3);
   kv_PlayerSe::Play(TAP);
-  const auto openMission = [this](std::uint32_t cid, std::uint32_t event, bool skip) {
-    OnSelectedMission(int(cid), event, skip);
-  };
-  const auto openFishing = [this](std::uint32_t cid, std::uint32_t event, bool skip) {
-    OnSelectedFishing(int(cid), event, skip);
-  };
   kv_UIMgr::INST->ckey_active<WorldMap_Mission_UI_2>(
-      Id::WorldmapMissionList, this, [=, this, spot = kv_Ref(&spot)](WorldMap_Mission_UI_2& list) {
-        list.ActiveLinkedMission(*spot, {this, openMission}, {this, [this] { CloseMissionUI(); }}, {this, openFishing});
+      Id::WorldmapMissionList, this, [this, spot = kv_Ref(&spot)](WorldMap_Mission_UI_2& list) {
+        list.ActiveLinkedMission(
+            *spot, {this, [this](int cid, std::uint32_t event) { OnSelectedMission(cid, event, false); }},
+            {this, [this] { CloseMissionUI(); }}, {this, [this](int cid) { OnSelectedFishing(cid, false); }});
         list.SetVisible_NoAnim(false);
       });
   spot.SetSpotState(UI_WorldmapSpot::STATE_CLICK);
@@ -115,10 +110,10 @@ void Worldmap_UI::SelectMission(int missionCid, std::uint32_t gameEventId, bool 
       });
 }
 
-void Worldmap_UI::OnSelectedFishing(int placeCid, std::uint32_t gameEventId, bool skipAnimation) {
+void Worldmap_UI::OnSelectedFishing(int placeCid, bool skipAnimation) {
   if (!kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList) || (!skipAnimation && isListAnimated())) return;
   kv_UIMgr::INST->ckey_active<FishingConfirm_UI>(Id::FishingConfirm, this, [=, this](FishingConfirm_UI& popup) {
-    popup.SetFishingInfo(placeCid, gameEventId, SelectedSpot(), {this, [this] { OnStartFishing(); }});
+    popup.SetFishingInfo(placeCid, 0, SelectedSpot(), {this, [this] { OnStartFishing(); }});
   });
 }
 
@@ -131,20 +126,16 @@ void Worldmap_UI::PopupConsumeAPInfo(int missionCid, kv_Call<int> start) {
   const std::string question = kv_TextL10N::INST().GetFormat(kv_ConstTIDs::WORLDMAP_CONSUME_AP,
                                                              std::to_string(mission->m_Condition.m_nEntering_Ap),
                                                              std::to_string(kv_UserDB::UserStatusModel().Energy()));
-  closeConfirmation();
-  _popupUI = PartyConfirmation::open(question, {{this, [=, this] { goToFormation(missionCid); }},
-                                                {this, [this] { closeConfirmation(); }},
-                                                {this, [=, this] { onConfirmed(missionCid, start); }}})
-                 .get();
-}
-
-void Worldmap_UI::closeConfirmation() {
-  if (kv_PopupManager::INST) kv_PopupManager::INST->Close(std::exchange(_popupUI, {}));
+  m_confirmation.close();
+  m_confirmation.watch(
+      PartyConfirmation::open(question, {{this, [=, this] { takeTrip(NaviNodeId::FORMATION, missionCid); }},
+                                         m_confirmation.closing(),
+                                         {this, [=, this] { onConfirmed(missionCid, start); }}}));
 }
 
 void Worldmap_UI::onConfirmed(int missionCid, const kv_Call<int>& start) {
   constexpr int PAUSE_MS = 250;
-  closeConfirmation();
+  m_confirmation.close();
   qd_EventHelper::DispatchEvent(PAUSE_MS, {this, [=, this] {
                                              if (isActive()) start(missionCid);
                                            }});
@@ -152,37 +143,18 @@ void Worldmap_UI::onConfirmed(int missionCid, const kv_Call<int>& start) {
 
 // --- Trips to another screen, from which the player returns to the same choice ---
 
-bool Worldmap_UI::keepSpot() {
-  if (GamePlace::here() != GamePlace::HOME_TOWN) return false;
-  _selectedSpot = m_SelectedSpot;
-  return true;
-}
-
-void Worldmap_UI::goToFormation(int missionCid) {
+void Worldmap_UI::takeTrip(int naviNodeCid, int missionCid) {
   const kv_Ref held(this);
-  if (!keepSpot()) return;
+  if (GamePlace::here() != GamePlace::HOME_TOWN) return;
+  _selectedSpot = m_SelectedSpot;
   _selectedMissionCid = missionCid;
-  NaviHandler::INSTANCE().OnUI_Formation();
+  NaviHandler::INSTANCE().open(naviNodeCid);
   NaviHandler::crossFade(true);
 }
 
-void Worldmap_UI::MoveToFishingEquip() {
-  if (!keepSpot()) return;
-  NaviHandler::INSTANCE().OnUI_FishingMain();
-  NaviHandler::crossFade(true);
-}
-
-void Worldmap_UI::MoveToFishingRepare() {
-  if (!keepSpot()) return;
-  NaviHandler::INSTANCE().OnUI_FishRepare();
-  NaviHandler::crossFade(true);
-}
-
-void Worldmap_UI::MoveToFishingBook() {
-  if (!keepSpot()) return;
-  NaviHandler::INSTANCE().OnUI_FishBook();
-  NaviHandler::crossFade(true);
-}
+void Worldmap_UI::MoveToFishingEquip() { takeTrip(NaviNodeId::FISHING_TACKLE); }
+void Worldmap_UI::MoveToFishingRepare() { takeTrip(NaviNodeId::FISHING_REPAIR); }
+void Worldmap_UI::MoveToFishingBook() { takeTrip(NaviNodeId::FISH_BOOK); }
 
 // Once: whatever the player does then, only another trip keeps a choice. Each step builds on the one before, and none
 // comes if the map has closed meanwhile, or was opened for a quest.
@@ -199,7 +171,7 @@ void Worldmap_UI::restoreKept() {
   });
   const int mission = std::exchange(_selectedMissionCid, 0);
   if (mission == 0)
-    return later(POPUP_MS, [this] { OnSelectedFishing(kv_FishingHelper::GetNowFishingPlaceInfo().m_cidKey, 0, true); });
+    return later(POPUP_MS, [this] { OnSelectedFishing(kv_FishingHelper::GetNowFishingPlaceInfo().m_cidKey, true); });
   later(POPUP_MS, [=, this] { OnSelectedMission(mission, GameEventHelper::GetEventID(mission), true); });
   later(CONFIRMATION_MS, [=, this] { PopupConsumeAPInfo(mission, {this, [this](int cid) { OnStartMission(cid); }}); });
 }

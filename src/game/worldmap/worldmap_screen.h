@@ -4,11 +4,11 @@
 
 #include "game/menu/menu_screen.h"
 #include "game/worldmap/worldmap_view.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/screens/layer_ui.h"
 
 class SpotButton;
 class UI_WorldmapSpot;
-class kv_PopupWindow;
 class kv_Resource_Texture;
 
 // The map of the world, on which the player chooses where to go: spots in a painted valley that can be dragged and
@@ -91,7 +91,6 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
 
   void CreateSpots();
   void CreateSpot(int spotCid);
-  void onSpotLoaded(UI_WorldmapSpot& spot);
   void RemoveSpot(int spotCid);
   void RemoveSpotAll();
   void onSpotClicked(int spotCid);
@@ -113,13 +112,11 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   void onCompleteForceMoving();
   void ShowSpotInfo(UI_WorldmapSpot& spot);
   void OnSelectedMission(int missionCid, std::uint32_t gameEventId, bool skipAnimation);
-  void OnSelectedFishing(int placeCid, std::uint32_t gameEventId, bool skipAnimation);
+  void OnSelectedFishing(int placeCid, bool skipAnimation);
   void onConfirmed(int missionCid, const kv_Call<int>& start);
-  void closeConfirmation();
 
   // A choice that a trip to another screen interrupts.
-  void goToFormation(int missionCid);
-  bool keepSpot();
+  void takeTrip(int naviNodeCid, int missionCid = 0);
   void restoreKept();
 
   // --- Out of the town ---
@@ -137,7 +134,6 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   std::map<int, Spot> m_spots;                        // by content id: all that were made
   std::vector<kv_Ref<UI_WorldmapSpot>> m_vSpotModel;  // those that have loaded, in that order
   bool m_openedEvents = false;                        // the opening of their spot has played
-  int m_nSpotCount = 0;                               // still loading
   kv_Weak<UI_WorldmapSpot> m_SelectedSpot;
 
   bool m_bDragStart = false;              // the pointer went down on it
@@ -147,5 +143,5 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   int m_openingQuest = 0;
   kv_Weak<UI_WorldmapSpot> _selectedSpot;
   int _selectedMissionCid = 0;
-  kv_Weak<kv_PopupWindow> _popupUI;
+  kv_DialogCloser m_confirmation;
 };

@@ -59,7 +59,6 @@ bool isNewFishingPlace(const kv_WorldmapSpotInfoType& row) {
 // --- Making and removing them ---
 
 void Worldmap_UI::CreateSpots() {
-  m_nSpotCount = 0;
   WorldmapSpotCID::names().forEach([this](std::string_view, int cid) { CreateSpot(cid); });
   kv_ResourceFactory::ReserveEvent({this, [this] { _RefreshSpots(); }});
 }
@@ -80,22 +79,15 @@ void Worldmap_UI::CreateSpot(int spotCid) {
   button->setEvt_click({this, [this, spotCid] { onSpotClicked(spotCid); }});
   AddChild(button);
   m_spots[spotCid] = {spot, button};
-  ++m_nSpotCount;
-  kv_ResourceFactory::ReserveEvent({this, [this, loaded = kv_Weak(spot.get())] {
-                                      if (const auto model = loaded.lock()) onSpotLoaded(*model);
+  kv_ResourceFactory::ReserveEvent({button.get(), [this, spot, button = button.get()] {
+                                      m_vSpotModel.push_back(spot);
+                                      button->fitSpot();
                                     }});
 }
 
-void Worldmap_UI::onSpotLoaded(UI_WorldmapSpot& spot) {
-  m_vSpotModel.push_back(&spot);
-  if (const auto found = m_spots.find(spot.CID()); found != m_spots.end()) found->second.button->fitSpot();
-  if (--m_nSpotCount > 0) return;
+void Worldmap_UI::refreshAlarm() {
   GameEventHelper::Refresh_GameEventSpot();
   GameEventHelper::Refresh_GameLegendSpot();
-  refreshAlarm();
-}
-
-void Worldmap_UI::refreshAlarm() {
   if (NaviNode* const world = NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD))
     world->setAlarm(GetNewMissionNew());
 }
@@ -126,7 +118,6 @@ void Worldmap_UI::RemoveSpot(int spotCid) {
 
 void Worldmap_UI::RemoveSpotAll() {
   while (!m_spots.empty()) RemoveSpot(std::prev(m_spots.end())->first);
-  m_nSpotCount = 0;
 }
 
 void Worldmap_UI::placeButtons() {
