@@ -161,8 +161,7 @@ void Multi_InviteInfo::redraw() {
 // The questions outlive both screens, and speak of this invitation whatever comes meanwhile.
 void Multi_InviteInfo::accept() {
   const auto reply = std::make_shared<Reply>(m_invitation);
-  const auto come = [reply] { reply->isGiven = true, TryMoveToWaitRoom(reply->to); };
-  PartnerCheck{.goOn = come, .onNoPartner = nullptr, .onNoFellow = nullptr}.run();
+  enterWithPartner([reply] { reply->isGiven = true, TryMoveToWaitRoom(reply->to); });
   closeIconOf(reply->to);
 }
 

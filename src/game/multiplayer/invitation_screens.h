@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "game/multiplayer/room_receivers.h"
 #include "protocol/messages/room_messages.h"
 #include "ui/screens/popup_ui.h"
 
@@ -28,18 +27,19 @@ class Multi_InviteInfo final : public Popup_UI {
 
 // Another player's invitation into a wait room, as a small icon. A new one takes the place of the last. However the
 // icon closes, its host hears of it, who could invite nobody else meanwhile.
-class Multi_Invite final : public kv_CoreLayerUI, public InvitationReceiver {
+class Multi_Invite final : public kv_CoreLayerUI {
  public:
   Multi_Invite();
   void dispose() override;
 
+  // As the invitation has them; the last is the host's partner, or 0.
   void SetInviteInfo(int mission, int difficulty, std::uint32_t waitingRoom, int hostServer,
-                     const std::string& hostName, int partner) override;
+                     const std::string& hostName, int partner);
   const std::optional<Invitation>& invitation() const { return m_invitation; }  // that waits for an answer
   void onAnswered(const Invitation& answered);                                  // closes, unless another has come since
 
   void onDeActiveSelf();
-  void onDeActiveReady() override;
+  void onDeActiveReady();  // closes the wait room that a guest has entered
 
  private:
   void InitializedCall() override;

@@ -18,6 +18,7 @@
 #include "game/worldmap/reward_preview_screen.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/network_util.h"
+#include "protocol/records/server_records.h"
 #include "rules/missions/game_event_helper.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/controls/image_loadable.h"
@@ -90,24 +91,13 @@ void MultiMissionBrief_UI::SetMissionInfo(const kv_MissionExInfoType& mission, c
 }
 
 const std::string& MultiMissionBrief_UI::Get_MissionType_TextureName(int missionType) {
-  switch (missionType) {
-    case MissionType::Count:
-      return V::MULTIMISSIONBRIEF_RES_COUNT;
-    case MissionType::BossBattle:
-      return V::MULTIMISSIONBRIEF_RES_BOSSBATTLE;
-    case MissionType::Defence:
-      return V::MULTIMISSIONBRIEF_RES_DEFENCE;
-    case MissionType::Escort:
-      return V::MULTIMISSIONBRIEF_RES_ESCORT;
-    case MissionType::Rescure:
-      return V::MULTIMISSIONBRIEF_RES_RESCURE;
-    case MissionType::AOS:
-      return V::MULTIMISSIONBRIEF_RES_AOS;
-    case MissionType::Survival:
-      return V::MULTIMISSIONBRIEF_RES_SURVIVAL;
-    default:
-      return V::MULTIMISSIONBRIEF_RES_PROGRESS;
-  }
+  static constexpr std::array TEXTURES = {
+      &V::MULTIMISSIONBRIEF_RES_PROGRESS,   &V::MULTIMISSIONBRIEF_RES_PROGRESS, &V::MULTIMISSIONBRIEF_RES_COUNT,
+      &V::MULTIMISSIONBRIEF_RES_BOSSBATTLE, &V::MULTIMISSIONBRIEF_RES_DEFENCE,  &V::MULTIMISSIONBRIEF_RES_ESCORT,
+      &V::MULTIMISSIONBRIEF_RES_RESCURE,    &V::MULTIMISSIONBRIEF_RES_AOS,      &V::MULTIMISSIONBRIEF_RES_SURVIVAL};
+  static_assert(TEXTURES.size() == MissionType::Survival + 1);
+  const bool isKnown = missionType > 0 && missionType < int(TEXTURES.size());
+  return *TEXTURES[isKnown ? std::size_t(missionType) : 0];
 }
 
 // An event without a picture shows nothing of itself here.

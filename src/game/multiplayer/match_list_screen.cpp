@@ -10,6 +10,7 @@
 #include "game/menu/back_home.h"
 #include "game/menu/hud_manager.h"
 #include "game/multiplayer/match_brief_screen.h"
+#include "game/multiplayer/multi_tile.h"
 #include "game/multiplayer/partner_check.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/scenes/panel.h"
@@ -124,10 +125,8 @@ void MultiMatch_UI::onViewReady(const kv_MissionExInfoType& mission, int waitMod
 }
 
 void MultiMatch_UI::checkPartner(const kv_MissionExInfoType& mission, int waitMode) {
-  PartnerCheck{.goOn = {this, [this, &mission, waitMode] { ActivateMultiWaitRoom(mission, waitMode); }},
-               .onNoPartner = {this, [this] { closeBrief(); }},
-               .onNoFellow = nullptr}
-      .run();
+  enterWithPartner({this, [this, &mission, waitMode] { ActivateMultiWaitRoom(mission, waitMode); }},
+                   {this, [this] { closeBrief(); }});
 }
 
 void MultiMatch_UI::ActivateMultiWaitRoom(const kv_MissionExInfoType& mission, int waitMode) {

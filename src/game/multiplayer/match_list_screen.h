@@ -1,13 +1,14 @@
 #pragma once
 
-#include "game/multiplayer/multi_tile.h"
-#include "game/multiplayer/room_receivers.h"
+#include "ui/screens/layer_ui.h"
 
 class kv_ListControl;
+struct CGameEventData;
+struct kv_MissionExInfoType;
 
 // The missions for several players, and the way from one of them through its brief into a wait room. What it has opened
 // closes with it.
-class MultiMatch_UI final : public kv_CoreLayerUI, public MultiBriefReceiver, public MatchListReceiver {
+class MultiMatch_UI final : public kv_CoreLayerUI {
  public:
   enum Mode : unsigned { E_MODE_NONE, E_MODE_SELECT, E_MODE_READY };  // only the list, the brief, the wait room
 
@@ -19,14 +20,15 @@ class MultiMatch_UI final : public kv_CoreLayerUI, public MultiBriefReceiver, pu
   void SetModal(bool isModal);
   unsigned GetMultiMissionMode() const { return m_eMode; }
 
-  void ViewMultiBrief(const kv_MissionExInfoType& mission, const CGameEventData* event) override;
+  // Opens the mission's brief, or closes the one that is open. Null without an event.
+  void ViewMultiBrief(const kv_MissionExInfoType& mission, const CGameEventData* event);
   // To the wait room, by its WAIT_MODE, once the player's gear and partner are seen to. Matching can keep to players of
   // the same platform.
   void onViewReady(const kv_MissionExInfoType& mission, int waitMode = 0, bool platform = true);
 
   void onDeActiveBrief();
-  void onDeActiveReady() override;
-  void onDeActiveTimeOut() override;
+  void onDeActiveReady();    // closes the wait room
+  void onDeActiveTimeOut();  // the same, and tells that the leader has waited for too long
   void onDeActiveInvite();
 
  private:

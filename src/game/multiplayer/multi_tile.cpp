@@ -4,6 +4,7 @@
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
+#include "game/multiplayer/match_list_screen.h"
 #include "game/scenes/panel.h"
 #include "objects/result.h"
 #include "rules/missions/game_event_helper.h"
@@ -50,6 +51,6 @@ void kv_TileMulti::challenge() {
   const kv_ListItem held = data();  // the screen may rebuild its list
   const Row* row = dataAs<Row>();
   if (!row || !row->missionData || !wasSelected()) return;
-  if (auto* screen = kv_WakeScreen<MultiBriefReceiver>(UIFileCID::MultiMatch))
+  if (auto* screen = kv_WakeScreen<MultiMatch_UI>(UIFileCID::MultiMatch))
     screen->ViewMultiBrief(*row->missionData, row->eventData ? &*row->eventData : nullptr);
 }

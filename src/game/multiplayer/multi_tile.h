@@ -7,15 +7,6 @@
 
 struct kv_MissionExInfoType;
 
-class MultiBriefReceiver {  // MultiMatch
- public:
-  // Opens the mission's brief, or closes the one that is open. Null without an event.
-  virtual void ViewMultiBrief(const kv_MissionExInfoType& mission, const CGameEventData* event) = 0;
-
- protected:
-  ~MultiBriefReceiver() = default;
-};
-
 // A mission for several players, with the event that offers it. Its button leads to the brief once the row is selected.
 class kv_TileMulti final : public MarkedTile {
  public:

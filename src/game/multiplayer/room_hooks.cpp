@@ -9,7 +9,7 @@
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/battle/step_mission_play.h"
 #include "game/login/invitation.h"
-#include "game/multiplayer/room_receivers.h"
+#include "game/multiplayer/invitation_screens.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/places/mission_requests.h"
 #include "game/results/continue_vote.h"
@@ -73,7 +73,7 @@ void Recv_INVITE_GUEST_CONFIRM_REQ(const CPacket_INVITE_GUEST_CONFIRM_REQ& invit
   const bool isFree = isInTown() && !qd_LoadingBarHelper::NowLoading();
   if (!isFree || !kv_DataFactory::MissionEx().Get(invitation.m_Mission)) return answerInvitation(invitation, false);
   const auto fill = [invitation](int, kv_CoreLayerUI* layer) {
-    if (auto* const icon = dynamic_cast<InvitationReceiver*>(layer))
+    if (auto* const icon = dynamic_cast<Multi_Invite*>(layer))
       icon->SetInviteInfo(invitation.m_Mission, invitation.m_sDifficulty, invitation.m_WaitingRoom,
                           invitation.m_sidHostServer, invitation.m_wstrHostName, invitation.m_BattlePartner);
   };

@@ -12,8 +12,9 @@
 #include "game/actors/players/multiplayer/partner_stat_storage.h"
 #include "game/menu/hud_manager.h"
 #include "game/menu/navi_handler.h"
+#include "game/multiplayer/invitation_screens.h"
+#include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/platform_question.h"
-#include "game/multiplayer/room_receivers.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/step_switching_screen.h"
@@ -28,7 +29,6 @@
 #include "ui/animation/animator.h"
 #include "ui/controls/bitmap_button.h"
 #include "ui/documents/data_forms.h"
-#include "ui/popups/dialog_closer.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -194,8 +194,8 @@ void Multi_WaitRoom_UI::leaveServerRoom() {
 void Multi_WaitRoom_UI::OnClickExit() {
   if (m_eBtnMode == BTNMODE_INVITE || m_bStart) return;
   leaveServerRoom();
-  if (m_readyOnMode == ON_MODE_SELF) return tell(UIFileCID::MultiMatch, &MatchListReceiver::onDeActiveReady);
-  tell(UIFileCID::MultiInvite, &InvitationReceiver::onDeActiveReady);
+  if (m_readyOnMode == ON_MODE_SELF) return tell(UIFileCID::MultiMatch, &MultiMatch_UI::onDeActiveReady);
+  tell(UIFileCID::MultiInvite, &Multi_Invite::onDeActiveReady);
 }
 
 void Multi_WaitRoom_UI::SwitchMissionCreate(bool create, int userNumber) {
@@ -207,7 +207,7 @@ void Multi_WaitRoom_UI::onCreateRefused() { m_isAdmitted ? ChangeViewInviteState
 
 void Multi_WaitRoom_UI::ExceptionReadyOut() {
   leaveServerRoom();
-  tell(UIFileCID::MultiMatch, &MatchListReceiver::onDeActiveReady);
+  tell(UIFileCID::MultiMatch, &MultiMatch_UI::onDeActiveReady);
 }
 
 void Multi_WaitRoom_UI::ExceptionReadyOut1() {
@@ -246,17 +246,6 @@ void Multi_WaitRoom_UI::ChangeViewInviteState() {
   if (!isFriendRoom()) return matchFreePanels();
   for (ReadyItem& panel : m_vec_Visit)
     if (panel.m_Uid == 0) panel.DoInvite();
-}
-
-void Multi_WaitRoom_UI::ask(std::string_view text, std::string_view yes, kv_Call<> onYes, std::string_view no,
-                            kv_Call<> onNo) {
-  closeQuestion();
-  m_popup =
-      kv_DialogCloser::ask(text, std::string(yes), std::move(onYes), std::string(no), std::move(onNo)).dialog().get();
-}
-
-void Multi_WaitRoom_UI::closeQuestion() {
-  if (kv_PopupManager::INST) kv_PopupManager::INST->Close(std::exchange(m_popup, {}));
 }
 
 // --- Users who come and go ---
@@ -397,9 +386,9 @@ void Multi_WaitRoom_UI::InviteWaiting(const std::vector<std::string>& friendName
 
 void Multi_WaitRoom_UI::OnClickChangeAuto() {
   if (m_eBtnMode == BTNMODE_INVITE) return;
-  closeQuestion();
+  m_question.close();
   const auto change = [](bool all) { kv_NetworkUtil::PhysicalSocket().Send(CPacket_MISSION_CHANGE_MATCHING_REQ{all}); };
-  m_popup = kv_AskPlatforms({this, change}).dialog().get();
+  m_question = kv_AskPlatforms({this, change});
 }
 
 void Multi_WaitRoom_UI::ChangeAutoWait() {

@@ -8,9 +8,9 @@
 #include "game/multiplayer/room_clock.h"
 #include "game/multiplayer/room_members.h"
 #include "game/multiplayer/wait_room_panel.h"
+#include "ui/popups/dialog_closer.h"
 #include "ui/screens/layer_ui.h"
 
-class kv_PopupWindow;
 struct CEquipItemData;
 struct kv_MissionExInfoType;
 
@@ -20,7 +20,7 @@ struct kv_MissionExInfoType;
 //   kv_UIMgr::INST->ckey_active<Multi_WaitRoom_UI>(UIFileCID::MultiReady, this, [this](Multi_WaitRoom_UI& room) {
 //     room.SetMissionInfo(mission, Multi_WaitRoom_UI::WAIT_MODE_AUTO, onAllPlatforms);
 //   });
-// It never closes itself: that is up to MatchListReceiver or InvitationReceiver, whichever has led here.
+// It never closes itself: that is up to MultiMatch_UI or Multi_Invite, whichever has led here.
 class Multi_WaitRoom_UI final : public kv_CoreLayerUI, public LeavableRoom {
  public:
   enum : int { ON_MODE_SELF, ON_MODE_INVITE };  // the player's own room, or that of an inviter
@@ -112,8 +112,6 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI, public LeavableRoom {
   bool mayInvite() const;  // a visitor too, until the countdown
   void closeInviteList();
   void OnClickInviteFriend();
-  void ask(std::string_view text, std::string_view yes, kv_Call<> onYes, std::string_view no, kv_Call<> onNo = nullptr);
-  void closeQuestion();
 
   void OnClickActionPlay();
   void OnClickSelectPartner();
@@ -147,8 +145,8 @@ class Multi_WaitRoom_UI final : public kv_CoreLayerUI, public LeavableRoom {
   kv_Ref<kv_TextLabel> m_lb_AlarmTitle, m_lb_DoingDesc;
   int m_startPlace = 0, m_changePlace = 0;  // of the last two buttons
 
-  kv_Weak<kv_PopupWindow> m_popup;  // the last question
-  int m_lastTime = 0;               // that the partner picker shows
+  kv_DialogCloser m_question;
+  int m_lastTime = 0;  // that the partner picker shows
 
   double m_ElapsedCheckInterval = 0, m_UpdateChatButtonTick = 0;
   bool m_bAcitveChatButton = true;

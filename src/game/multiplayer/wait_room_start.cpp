@@ -6,8 +6,8 @@
 #include "data/text_l10n.h"
 #include "game/actors/players/multiplayer/multi_user.h"
 #include "game/battle/mission/mission_party.h"
+#include "game/multiplayer/match_list_screen.h"
 #include "game/multiplayer/multi_mission.h"
-#include "game/multiplayer/room_receivers.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "game/party/partner_screen.h"
 #include "game/places/mission_requests.h"
@@ -42,13 +42,15 @@ void Multi_WaitRoom_UI::CheckLeaderTime() {
 void Multi_WaitRoom_UI::ExceptionLeaderTimeOut() {
   m_clock.leaderDecides();
   leaveServerRoom();
-  if (auto* const list = kv_WakeScreen<MatchListReceiver>(UIFileCID::MultiMatch)) list->onDeActiveTimeOut();
+  if (auto* const list = kv_WakeScreen<MultiMatch_UI>(UIFileCID::MultiMatch)) list->onDeActiveTimeOut();
 }
 
 void Multi_WaitRoom_UI::OnClickActionPlay() {
   if (m_eBtnMode == BTNMODE_INVITE) return;
   if (std::ranges::find(m_vecOtherUser, nullptr) == m_vecOtherUser.end()) return sendReadyCheck();
-  ask(localText(TID::MULTIWAITROOM_WARNSTART_01), localText(TID::MULTIWAITROOM_WARNSTART_02),
+  m_question.close();
+  m_question = kv_DialogCloser::ask(
+      localText(TID::MULTIWAITROOM_WARNSTART_01), localText(TID::MULTIWAITROOM_WARNSTART_02),
       {this, [this] { m_clock.leaderDecides(), sendReadyCheck(); }}, localText(TID::MULTIWAITROOM_WARNSTART_03));
 }
 
