@@ -131,11 +131,11 @@ void Manager::onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
   if (forgetClosedScreens(m_OpenPlaceUI, id)) UpdateInfoGroupOpen();
 }
 
-bool Manager::CheckValidPlace(int group) const {
+bool Manager::CheckValidPlace(int group) {
   const auto* const row = rowOf(group);
   if (!row) return false;
   const kv_InformationGroupOpenPlaceType& place = row->m_OpenPlace;
-  return (place.m_eOpenPlaceType == Place::None || place.m_eOpenPlaceType == m_eOpenPlaceType) &&
+  return (place.m_eOpenPlaceType == Place::None || place.m_eOpenPlaceType == RunningPlace()) &&
          (place.m_cidOpenPlaceUI == UIFileCID::None || IsRunningUI(place.m_cidOpenPlaceUI));
 }
 
@@ -155,33 +155,28 @@ void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
     if (model.CheckGroupState(running, State::E_OPEN)) model.UpdateInfoGroupState(running, State::E_NONE);
   }
   for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
-    if (mayBegin(group, trigger)) return BeginInfoGroup(group.m_cidKey);
+    if (m_RunningInfoGroupCID == 0 && isOffered(group, trigger) && m_waiting.insert(group.m_cidKey).second)
+      beginWhenFree(group, trigger);
 }
 
-// One that has to wait begins where it was asked for, or in the place itself: on no page that has opened since.
-bool Manager::mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger) {
-  const auto waiting = m_waiting.extract(group.m_cidKey);
-  Asked asked = waiting ? waiting.mapped() : Asked{trigger, pageInFront()};
-  if (!CheckOpenQualificationForGroup(group, asked.trigger) || !CheckValidPlace(group.m_cidKey)) return false;
-  const auto isFree = [&group, asks = asked.page] {
+bool Manager::isOffered(const kv_InformationGroupInfoType& group, const std::string& trigger) {
+  return !kv_Vars::Disabled_Information && CheckOpenQualificationForGroup(group, trigger) &&
+         CheckValidPlace(group.m_cidKey);
+}
+
+// Where it was asked for, or in the place itself: on no page that has opened since. One that is not offered any more
+// waits no longer.
+void Manager::beginWhenFree(const kv_InformationGroupInfoType& group, const std::string& trigger) {
+  const auto isDecided = [&group, trigger, asks = pageInFront()] {
     const int page = pageInFront();
     const bool isThere = page == UIFileCID::None || page == asks || page == group.m_OpenPlace.m_cidOpenPlaceUI;
-    return isThere && isTownFree(group);
+    return (isThere && RunningInfoGroup() == 0 && isTownFree(group)) || !isOffered(group, trigger);
   };
-  if (isFree()) return true;
-  if (!asked.wait) {
-    asked.wait = kv_Make<kv_IBase>();
-    const auto lookAgain = [this, &group] { m_waiting.at(group.m_cidKey).wait = nullptr, openWaiting(); };
-    kv_UIMgr::INST->when(isFree, {asked.wait.get(), lookAgain});
-  }
-  m_waiting[group.m_cidKey] = asked;
-  return false;
-}
-
-void Manager::openWaiting() {
-  if (kv_Vars::Disabled_Information || m_RunningInfoGroupCID != 0) return;
-  for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
-    if (m_waiting.contains(group.m_cidKey) && mayBegin(group, {})) return BeginInfoGroup(group.m_cidKey);
+  const auto decide = [this, &group, trigger] {
+    m_waiting.erase(group.m_cidKey);
+    if (isOffered(group, trigger)) BeginInfoGroup(group.m_cidKey);
+  };
+  kv_UIMgr::INST->when(isDecided, {this, decide});
 }
 
 // One that was stopped midway begins anew.
@@ -203,7 +198,6 @@ void Manager::EndInfoGroup() {
   m_RunningInfoGroupCID = 0;
   m_report.clear();
   if (kv_EngineINST) kv_EngineINST->Leave(this);
-  qd_EventHelper::DispatchEvent(0, {this, [this] { openWaiting(); }});
 }
 
 void Manager::onInformationCompleted() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -49,12 +49,6 @@ class kv_InformationManager final : public kv_CoreScene {
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 
  private:
-  struct Asked {
-    std::string trigger;
-    int page = 0;           // which lay in front
-    kv_Ref<kv_IBase> wait;  // owns the call that looks again
-  };
-
   ~kv_InformationManager() override;
   void InUpdate(double elapsed) override;
   void InRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) override;
@@ -73,9 +67,9 @@ class kv_InformationManager final : public kv_CoreScene {
   void onGroupCompleted(int group);
 
   void UpdateInfoGroupOpen(const std::string& trigger = {});
-  void openWaiting();
-  bool mayBegin(const kv_InformationGroupInfoType& group, const std::string& trigger);
-  bool CheckValidPlace(int group) const;
+  static bool isOffered(const kv_InformationGroupInfoType& group, const std::string& trigger);
+  static bool CheckValidPlace(int group);
+  void beginWhenFree(const kv_InformationGroupInfoType& group, const std::string& trigger);
   void BeginInfoGroup(int group);
   void EndInfoGroup();
   bool CheckCloseQualificaitionForGroup(const kv_InformationGroupInfoType* group) const;
@@ -84,7 +78,7 @@ class kv_InformationManager final : public kv_CoreScene {
 
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
   kv_PendingRequest m_report{[this] { completeForThisRun(); }};  // that the running guide has been seen
-  std::map<int, Asked> m_waiting;                                // guides, until nothing lies in front
+  std::set<int> m_waiting;                                       // guides, until nothing lies in front
   std::vector<int> m_OpenPlaceUI;
   kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
   kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;

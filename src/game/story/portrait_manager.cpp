@@ -166,8 +166,6 @@ void PortraitMgr::OnLeaving() {
   m_pageBgmCid = 0;
   kv_BGMSceneMgr::INST().Leave(this);
   restoreMenu();
-  m_place.mission = 0;
-  m_curStorySceneInfocid = 0;
   m_portraitController->OnDeActive();
   kv_CoreScene::OnLeaving();
 }

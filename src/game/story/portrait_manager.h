@@ -129,14 +129,15 @@ class PortraitMgr final : public kv_CoreScene, public kv_IBGMScene {
   void restoreMenu();
 
   void listen();
-  void onBeginHometown() { changePlace(StorySceneOpenPlaceType::Hometown_Start); }
-  void onBeginMetropolis() { changePlace(StorySceneOpenPlaceType::Metropolis_Start); }
-  void onNoPlace() { changePlace(StorySceneOpenPlaceType::None); }
+  template <auto Type>  // a StorySceneOpenPlaceType
+  void onPlace() {
+    m_place.type = Type;
+    openIfFree();
+  }
   void onEntranceMission(int mission, const kv_Call<bool>& end, const kv_Call<bool>& begin);
   void onCompleteMission(int mission, const kv_Call<>& end);
   void onScreenActivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onScreenDeactivated(const kv_Ref<kv_CoreLayerUI>& screen, int id);
-  void changePlace(StorySceneOpenPlaceType type);
   void openIfFree();
   bool isBusy() const { return m_curStorySceneInfocid != 0 || isLeaving(); }
   void changeMission(MissionEvent event);

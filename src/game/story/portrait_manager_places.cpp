@@ -15,12 +15,12 @@ static bool isMissionPlace(Place place) { return place == Place::Mission_Start |
 
 void PortraitMgr::listen() {
   using DB = kv_UserDB;
-  DB::AddEventListener<&PortraitMgr::onBeginHometown>(kv_EventType_Hometown::BEGIN_HOMETOWN, this);
-  DB::AddEventListener<&PortraitMgr::onBeginMetropolis>(kv_EventType_Metropolis::BEGIN_METROPOLIS, this);
-  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Hometown::END_HOMETOWN, this);
-  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Metropolis::END_METROPOLIS, this);
-  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Mission::BEGIN_MISSION, this);
-  DB::AddEventListener<&PortraitMgr::onNoPlace>(kv_EventType_Mission::END_MISSION, this);
+  DB::AddEventListener<&PortraitMgr::onPlace<Place::Hometown_Start>>(kv_EventType_Hometown::BEGIN_HOMETOWN, this);
+  DB::AddEventListener<&PortraitMgr::onPlace<Place::Metropolis_Start>>(kv_EventType_Metropolis::BEGIN_METROPOLIS, this);
+  DB::AddEventListener<&PortraitMgr::onPlace<Place::None>>(kv_EventType_Hometown::END_HOMETOWN, this);
+  DB::AddEventListener<&PortraitMgr::onPlace<Place::None>>(kv_EventType_Metropolis::END_METROPOLIS, this);
+  DB::AddEventListener<&PortraitMgr::onPlace<Place::None>>(kv_EventType_Mission::BEGIN_MISSION, this);
+  DB::AddEventListener<&PortraitMgr::onPlace<Place::None>>(kv_EventType_Mission::END_MISSION, this);
   DB::AddEventListener<&PortraitMgr::onEntranceMission>(kv_EventType_Mission::ENTRANCE_MISSION, this);
   DB::AddEventListener<&PortraitMgr::onCompleteMission>(kv_EventType_Mission::COMPLETE_MISSION, this);
   DB::AddEventListener<&PortraitMgr::onScreenActivated>(kv_EventType_UIEventMonitor::UI_ACTIVATE, this);
@@ -28,11 +28,6 @@ void PortraitMgr::listen() {
 }
 
 // --- Places ---
-
-void PortraitMgr::changePlace(Place type) {
-  m_place.type = type;
-  openIfFree();
-}
 
 void PortraitMgr::onScreenActivated(const kv_Ref<kv_CoreLayerUI>&, int id) {
   if (id == UIFileCID::None) return;

@@ -39,21 +39,23 @@ void SituationMonitor::hearWhatOpens() {
   using Mission = kv_EventType_Mission;
   using Quest = kv_EventType_Quest;
   using Screen = kv_EventType_UIEventMonitor;
-  kv_UserDB::AddEventListener<&Self::onHometown>(kv_EventType_Hometown::BEGIN_HOMETOWN, this);
-  kv_UserDB::AddEventListener<&Self::onMetropolis>(kv_EventType_Metropolis::BEGIN_METROPOLIS, this);
-  kv_UserDB::AddEventListener<&Self::onMission>(Mission::BEGIN_MISSION, this);
-  kv_UserDB::AddEventListener<&Self::onScreenOn>(Screen::UI_ACTIVATE, this);
-  kv_UserDB::AddEventListener<&Self::onScreenOff>(Screen::UI_DEACTIVATE, this);
+  kv_UserDB::AddEventListener<&Self::onOpen<Situation::Hometown>>(kv_EventType_Hometown::BEGIN_HOMETOWN, this);
+  kv_UserDB::AddEventListener<&Self::onOpen<Situation::Metropolis>>(kv_EventType_Metropolis::BEGIN_METROPOLIS, this);
+  kv_UserDB::AddEventListener<&Self::onNamed<Situation::Mission, MissionCID>>(Mission::BEGIN_MISSION, this);
+  kv_UserDB::AddEventListener<&Self::onScreen<Situation::ScreenOn>>(Screen::UI_ACTIVATE, this);
+  kv_UserDB::AddEventListener<&Self::onScreen<Situation::ScreenOff>>(Screen::UI_DEACTIVATE, this);
   kv_UserDB::AddEventListener<&Self::onCombat>(Actor::START_COMBAT, this);
-  kv_UserDB::AddEventListener<&Self::onCombo>(Information::COMBO_COUNT, this);
+  kv_UserDB::AddEventListener<&Self::onOpen<Situation::Combo>>(Information::COMBO_COUNT, this);
   kv_UserDB::AddEventListener<&Self::onQuestDone>(Quest::COMPLETE_QUEST, this);
-  kv_UserDB::AddEventListener<&Self::onQuestOpen>(Quest::OPEN_QUEST, this);
-  kv_UserDB::AddEventListener<&Self::onInteraction>(Information::NPC_INTERACTION, this);
-  kv_UserDB::AddEventListener<&Self::onWarehouse>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
+  kv_UserDB::AddEventListener<&Self::onNamed<Situation::QuestOpen, QuestCID>>(Quest::OPEN_QUEST, this);
+  kv_UserDB::AddEventListener<&Self::onNamed<Situation::Interaction, NpcInterractionCID>>(Information::NPC_INTERACTION,
+                                                                                          this);
+  kv_UserDB::AddEventListener<&Self::onOpen<Situation::Warehouse>>(kv_EventType_Item::UPDATE_WAREHOUSE, this);
   kv_UserDB::AddEventListener<&Self::onButton>(Screen::UI_BUTTON_TOUCH, this);
   kv_UserDB::AddEventListener<&Self::onDeath>(Actor::DIE_ACTOR, this);
-  kv_UserDB::AddEventListener<&Self::onInformation>(Information::COMPLETE_INFORMATION, this);
-  kv_UserDB::AddEventListener<&Self::onEnter>(Information::ENTITY_ENTER, this);
+  kv_UserDB::AddEventListener<&Self::onNamed<Situation::Information, InformationCID>>(Information::COMPLETE_INFORMATION,
+                                                                                      this);
+  kv_UserDB::AddEventListener<&Self::onOpen<Situation::Enter>>(Information::ENTITY_ENTER, this);
   kv_UserDB::AddEventListener<&Self::onTeleport>(Mission::TELEPORT, this);
   kv_UserDB::AddEventListener<&Self::onTrigger>(Information::TRIGGER, this);
 }
@@ -80,29 +82,17 @@ void SituationMonitor::lookFor(int step) {
   if (check) m_arIntervalSchedule.push_back(std::move(check));
 }
 
-// --- Places ---
+// --- What it happened to ---
 
-void SituationMonitor::onHometown() { m_opens(Situation::Hometown, {}, 0); }
-void SituationMonitor::onMetropolis() { m_opens(Situation::Metropolis, {}, 0); }
-void SituationMonitor::onMission(int mission) { m_opens(Situation::Mission, MissionCID::names().name(mission), 0); }
-void SituationMonitor::onTeleport(int mission, int sector) {
-  m_opens(Situation::Teleport, MissionCID::names().name(mission), sector);
+template <int Type>
+void SituationMonitor::onScreen(const kv_Ref<kv_CoreLayerUI>&, int id) {
+  onNamed<Type, UIFileCID>(id);
 }
 
-// --- Screens ---
-
-void SituationMonitor::onScreenOn(const kv_Ref<kv_CoreLayerUI>&, int id) {
-  m_opens(Situation::ScreenOn, UIFileCID::names().name(id), 0);
-}
-void SituationMonitor::onScreenOff(const kv_Ref<kv_CoreLayerUI>&, int id) {
-  m_opens(Situation::ScreenOff, UIFileCID::names().name(id), 0);
-}
 void SituationMonitor::onButton(const kv_Ref<kv_CoreControl>& button) {
   const kv_CoreLayerUI* const screen = qd_UIHelper::SearchLayerComponentWith(button.get());
   m_opens(Situation::Button, screen ? screen->SearchCustomIDBy(button->GetID()) : "", 0);
 }
-
-// --- Fights ---
 
 void SituationMonitor::onCombat(std::uint32_t uid) {
   if (const kv_CoreEntity* const target = kv_EntityFactory::GetInRunning(uid))
@@ -112,20 +102,11 @@ void SituationMonitor::onDeath(std::uint32_t uid, int) {
   if (const kv_CoreEntity* const dead = kv_EntityFactory::GetInRunning(uid))
     m_opens(Situation::Death, qd_InformationHelper::nameOf(*dead), 0);
 }
-void SituationMonitor::onCombo() { m_opens(Situation::Combo, {}, 0); }
-void SituationMonitor::onEnter() { m_opens(Situation::Enter, {}, 0); }
-
-// --- Progress ---
 
 void SituationMonitor::onQuestDone(int quest, int errorCode) {
-  if (errorCode == 0) m_opens(Situation::QuestDone, QuestCID::names().name(quest), 0);
+  if (errorCode == 0) onNamed<Situation::QuestDone, QuestCID>(quest);
 }
-void SituationMonitor::onQuestOpen(int quest) { m_opens(Situation::QuestOpen, QuestCID::names().name(quest), 0); }
-void SituationMonitor::onInteraction(int interaction) {
-  m_opens(Situation::Interaction, NpcInterractionCID::names().name(interaction), 0);
-}
-void SituationMonitor::onWarehouse() { m_opens(Situation::Warehouse, {}, 0); }
-void SituationMonitor::onInformation(int step) {
-  m_opens(Situation::Information, InformationCID::names().name(step), 0);
+void SituationMonitor::onTeleport(int mission, int sector) {
+  m_opens(Situation::Teleport, MissionCID::names().name(mission), sector);
 }
 void SituationMonitor::onTrigger(const std::string& name) { m_opens(Situation::Trigger, name, 0); }

@@ -27,21 +27,21 @@ class SituationMonitor final : public kv_IBase {
   void hearWhatCloses();
   void lookFor(int step);  // if nobody reports what it waits for
 
-  void onHometown();
-  void onMetropolis();
-  void onMission(int mission);
-  void onScreenOn(const kv_Ref<kv_CoreLayerUI>& screen, int id);
-  void onScreenOff(const kv_Ref<kv_CoreLayerUI>& screen, int id);
-  void onCombat(std::uint32_t uid);
-  void onCombo();
-  void onQuestDone(int quest, int errorCode);
-  void onQuestOpen(int quest);
-  void onInteraction(int interaction);
-  void onWarehouse();
+  // What has no more to tell than itself, and what the tables of `Names` call by its id.
+  template <int Type>
+  void onOpen() {
+    m_opens(Type, {}, 0);
+  }
+  template <int Type, class Names>
+  void onNamed(int id) {
+    m_opens(Type, Names::names().name(id), 0);
+  }
+  template <int Type>
+  void onScreen(const kv_Ref<kv_CoreLayerUI>& screen, int id);
   void onButton(const kv_Ref<kv_CoreControl>& button);
+  void onCombat(std::uint32_t uid);
   void onDeath(std::uint32_t uid, int cid);
-  void onInformation(int step);
-  void onEnter();
+  void onQuestDone(int quest, int errorCode);
   void onTeleport(int mission, int sector);
   void onTrigger(const std::string& name);
 

@@ -108,7 +108,7 @@ void Spotlight::setTarget(kv_CoreControl* target) {
 
 bool Spotlight::hasLostTarget() const {
   const auto target = m_target.lock();
-  return !target || target->IsGone() || !isShown(*target);
+  return !target || !isShown(*target);
 }
 
 // --- Input ---
