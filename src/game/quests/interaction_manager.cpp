@@ -7,12 +7,14 @@
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
+#include "data/enums/world_types.h"
 #include "data/tables/characters/npc_tables.h"
 #include "data/tables/world/quest_tables.h"
 #include "engine/core_engine.h"
 #include "game/quests/interaction_conditions.h"
 #include "game/quests/interaction_popups.h"
 #include "game/quests/quest_icons.h"
+#include "game/scenes/place.h"
 #include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "game/story/portrait_manager.h"
@@ -37,7 +39,7 @@ namespace {
 
 kv_Ref<InteractionMgr>& instance = *new kv_Ref<InteractionMgr>;
 
-kv_IEventTown* homeTown() { return PlaceHooks::INST().runningHomeTown(); }
+bool isAtHome() { return GamePlace::here() == GamePlace::HOME_TOWN; }
 
 int _getInteractionMark(int mark) {
   using V = kv_ConstVars;
@@ -57,8 +59,7 @@ int _getInteractionMark(int mark) {
 
 // One that has something to say without a mark has the index -1, and one that has nothing 0.
 void markNpc(int npcCid, const kv_NPCInteractionInfoType* offered) {
-  if (kv_IEventTown* const town = homeTown())
-    town->markNpc(npcCid, offered ? _getInteractionMark(offered->m_eInteraction_Icon) : 0);
+  PlaceHooks::INST().markNpc(npcCid, offered ? _getInteractionMark(offered->m_eInteraction_Icon) : 0);
 }
 
 bool comesBefore(const kv_NPCInteractionInfoType* a, const kv_NPCInteractionInfoType* b) {
@@ -140,8 +141,8 @@ void InteractionMgr::BindInteraction() {
   std::vector<const CHometownNPCData*> residents;
   kv_UserDB::HometownModel().GetNpcDataRefList(residents);
   for (const CHometownNPCData* const resident : residents) bind(resident->m_NPCCID);
-  if (kv_IEventTown* const town = homeTown())
-    for (const auto& visitor : town->eventNpcs()) bind(visitor.cid);
+  for (const CGameEventData* const visit : kv_UserDB::GameEventModel().Find_GameEvents(GameEventType::NPC))
+    bind(visit->m_EventCID);
 }
 
 void InteractionMgr::bind(int npcCID) {
@@ -314,7 +315,7 @@ kv_Call<> InteractionMgr::followUp(const Row& row) {
     case Action::Reward_Item:
     case Action::Reward_FavorabilityBonus:
       return {this, [this, &row] {
-                const auto popup = homeTown() ? InteractionPopups::PopupInteractionReward(row) : nullptr;
+                const auto popup = isAtHome() ? InteractionPopups::PopupInteractionReward(row) : nullptr;
                 if (popup) endWith(popup->GetID(), row);
               }};
     default:
@@ -330,7 +331,7 @@ void InteractionMgr::awaitQuest(const Row& row) {
 
 // It may come late, when the player has gone elsewhere.
 void InteractionMgr::openQuest(const Row& row) {
-  if (!homeTown()) return;
+  if (!isAtHome()) return;
   if (isTownsQuestRunning()) {
     if (const auto popup = InteractionPopups::PopupAlreadyRunningNPCQuestWarnning()) endWith(popup->GetID(), row);
     return;

@@ -6,7 +6,7 @@
 #include "game/quests/interaction_manager.h"
 #include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
-#include "game/town/entities/event_npcs.h"
+#include "game/town/entities/home_npc.h"
 #include "game/town/step_hometown.h"
 #include "game/town/way_home.h"
 #include "player/town/hometown_model.h"
@@ -96,6 +96,10 @@ void Recv_HOMETOWN_LEVELUP_NOTIFY(const CPacket_HOMETOWN_LEVELUP_NOTIFY& notice)
     Step_Hometown::ReserveOnEntered(Step_Hometown::FUNC_HomeTownLevelUp);
 }
 
+void markNpc(int npcCid, int icon) {
+  if (Home_Npc* const npc = Step_Hometown::Find_HomeNpcFromCID(npcCid)) npc->setInteractionIconIndex(icon);
+}
+
 void goToMetropolis(int missionCid) {
   if (Step_Hometown* const home = Step_Hometown::running()) home->OnGotoMetroPolis(missionCid);
 }
@@ -110,7 +114,7 @@ void registerHooks(kv_DefClientPacket& packets) {
                     Recv_HOMETOWN_ADORNMENT_WITHDRAW_RES, Recv_HOMETOWN_ADORNMENT_DELETE_RES);
   PlaceHooks::INST().goToMetropolis = goToMetropolis;
   PlaceHooks::INST().onNoWayOut = leaveSilence;
-  PlaceHooks::INST().runningHomeTown = runningEventTown;
+  PlaceHooks::INST().markNpc = markNpc;
 }
 
 }  // namespace SOCKET_HOMETOWN

@@ -1,4 +1,5 @@
 #include <nlohmann/json.hpp>
+#include <set>
 
 #include "data/data_factory.h"
 #include "data/enums/screen_ids.h"
@@ -232,19 +233,19 @@ TEST(HomeTown, FollowsItsRecordsAndSendsThePlayerOnAfterItHasGone) {
 TEST(HomeTown, ManyNoticesAtOncePlaceItsPeopleOnce) {
   SigningRobot robot({.width = 568, .height = 320});
   robot.signIn();
-  int asked = 0;  // by whoever marks its people, once they are placed
-  auto& ask = PlaceHooks::INST().runningHomeTown;
-  const auto usual = std::exchange(ask, [&asked, real = ask] { return ++asked, real(); });
-  const auto askedBy = [&](int notices) {
-    asked = 0;
+  int marked = 0;  // of its people, once they are placed
+  auto& mark = PlaceHooks::INST().markNpc;
+  const auto usual = std::exchange(mark, [&](int, int) { ++marked; });
+  const auto markedBy = [&](int notices) {
+    marked = 0;
     for (int i = 0; i < notices; ++i) kv_UserDB::HometownModel().AddNpcData({});
     robot.wait(100);
-    return asked;
+    return marked;
   };
-  const int byOne = askedBy(1);
+  const int byOne = markedBy(1);
   EXPECT_GT(byOne, 0);
-  EXPECT_EQ(askedBy(100), byOne);
-  ask = usual;
+  EXPECT_EQ(markedBy(100), byOne);
+  mark = usual;
 }
 
 TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
@@ -274,6 +275,27 @@ TEST(HomeTown, FriendPointsAreTakenOnceAndVisitorsStandOnPlacesOfTheirOwn) {
   EntityHelper::Delete_GameEvent_HOME_NPC_POS(person("ilse"));
   EXPECT_EQ(place("tobias"), second);
   EXPECT_EQ(place("maud"), kv_Point()) << "has a place";
+}
+
+TEST(HomeTown, ThreeVisitorsStandAndTheFourthWaits) {
+  SigningRobot robot({.width = 568, .height = 320});
+  robot.signIn();
+  const auto visitorsAfter = [&](std::initializer_list<std::string_view> invited) {
+    CPacket_GAME_EVENT_NOTIFY notice;
+    for (const std::string_view name : invited)
+      notice.m_GameEventDataListVec.push_back({.m_sEventType = GameEventType::NPC, .m_EventCID = person(name)});
+    robot.server.push("veteran", notice);
+    robot.server.settle();
+    robot.wait(100);
+    std::set<std::string_view> names;
+    for (const auto& visitor : town().EntityFactory()->Find_All(
+             [](auto& entity) { return dynamic_cast<GameEvent_Home_Npc*>(&entity) != nullptr; }))
+      names.insert(NPCCID::names().name(visitor->CID()));
+    return names;
+  };
+  EXPECT_EQ(visitorsAfter({"maud", "ilse", "maud", "wren", "tobias"}),
+            (std::set<std::string_view>{"maud", "ilse", "wren"}));
+  EXPECT_EQ(visitorsAfter({"ilse", "wren", "tobias"}), (std::set<std::string_view>{"ilse", "wren", "tobias"}));
 }
 
 TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {

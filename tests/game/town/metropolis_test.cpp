@@ -1,4 +1,5 @@
 #include "data/enums/screen_ids.h"
+#include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
 #include "data/tables/world/zone_tables.h"
 #include "game/actors/bubbles/speech_bubble_mgr.h"
@@ -15,7 +16,9 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/guild_messages.h"
 #include "protocol/messages/item_messages.h"
+#include "protocol/messages/login_messages.h"
 #include "protocol/messages/mission_messages.h"
+#include "resource/resource_factory.h"
 #include "support/changed_row.h"
 #include "support/journeys/living_layers.h"
 #include "support/journeys/online_robot.h"
@@ -129,6 +132,18 @@ TEST_F(Metropolis, WhatIsToldFromTheRequestOnIsHeardInOrder) {
   EXPECT_EQ(changed.GuildName(), "Otters");
   robot.wait(1500);
   EXPECT_LT(city().EntityFactory()->Find(STRANGER + 2)->CurPos().x, 810);
+}
+
+TEST_F(Metropolis, ItsHallShowsTheBannerOfMissionsForSeveral) {
+  const std::string folder = "L10N/resource/jpn/imagefont/mission/";
+  const auto isShown = [&](const char* file) {
+    return kv_ResourceFactory::IsReady(folder + file, kv_ResourceType::TEXTURE);
+  };
+  enter();
+  robot.push(CPacket_GAME_BANNER_NOTIFY{{{GameBannerType::SINGLE_MISSION, 1, folder + "ui_wdtext_escort.png"},
+                                         {GameBannerType::MULTI_MISSION, 2, folder + "banner_long_drought.png"}}});
+  robot.until([&] { return isShown("banner_long_drought.png"); });
+  EXPECT_FALSE(isShown("ui_wdtext_escort.png"));
 }
 
 TEST_F(Metropolis, ATappedUserIsMarkedUntilTheGroundIsTappedOrTheUserLeaves) {

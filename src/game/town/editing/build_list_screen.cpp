@@ -19,7 +19,6 @@
 #include "rules/build_checks.h"
 #include "ui/controls/slice_panel.h"
 #include "ui/lists/list_control.h"
-#include "ui/popups/popup_manager.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -137,7 +136,7 @@ void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuil
        .handlers = {{this, [this] { build(); }}, {this, [this] { closePopup(); }}},
        .refusal = {this, [this] { closePopup(); }}},
       {.options = kv_PopupManager::E_OPT_CLICKOUT_CLOSE});
-  m_popup = popup.get();
+  m_popup.watch(popup);
   if (!popup) return;
   if (!ChkQualification_NPC(&level)) redden(popup->content(), "label_qualification_npc");
   popup->content().Set_UILabelText("label_qualification_home_lv", std::to_string(level.m_nRequire_PCLevel));
@@ -147,7 +146,7 @@ void Build_ListUI::openPopup(const kv_BuildingLevelInfoType& level, bool canBuil
 
 void Build_ListUI::closePopup() {
   m_list->setSelectedIndex(-1);
-  if (kv_PopupManager::INST) kv_PopupManager::INST->Close(m_popup);
+  m_popup.close();
 }
 
 // The scene closes this screen.

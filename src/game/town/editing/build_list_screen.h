@@ -1,10 +1,10 @@
 #pragma once
 
+#include "ui/popups/dialog_closer.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_ItemRenderer;
 class kv_ListControl;
-class kv_PopupWindow;
 class kv_Slice9Panel;
 class kv_TextLabel;
 struct kv_BuildingLevelInfoType;
@@ -40,5 +40,5 @@ class Build_ListUI final : public kv_CoreLayerUI {
   kv_Ref<kv_Slice9Panel> m_hintPanel;
   kv_Ref<kv_TextLabel> m_hint;
   std::vector<Row> m_rows;  // of the table
-  kv_Weak<kv_PopupWindow> m_popup;
+  kv_DialogCloser m_popup;
 };

@@ -11,7 +11,6 @@
 #include "game/town/step_hometown.h"
 #include "protocol/messages/hometown_messages.h"
 #include "protocol/network_util.h"
-#include "ui/popups/popup_manager.h"
 
 using qd_UIDataSettingHelper::localText;
 
@@ -29,17 +28,12 @@ const kv_BuildingInfoType* buildingOf(int buildingLevelCid) {
   return level ? kv_DataFactory::BuildingInfoData().Get(level->m_cidBuildingCID) : nullptr;
 }
 
-void close(const kv_Weak<kv_PopupWindow>& dialog) {
-  if (kv_PopupManager::INST) kv_PopupManager::INST->Close(dialog);
-}
-
 // In place of an open one of its kind.
-void open(kv_Weak<kv_PopupWindow>& dialog, std::string_view skin, kv_PopupContent content, int options) {
-  close(dialog);
+void open(kv_DialogCloser& dialog, std::string_view skin, kv_PopupContent content, int options) {
+  dialog.close();
   if (kv_PopupManager::INST)
-    dialog =
-        kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, skin, std::move(content), {.options = options})
-            .get();
+    dialog.watch(
+        kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, skin, std::move(content), {.options = options}));
 }
 
 }  // namespace
@@ -53,7 +47,7 @@ void Step_HomeTown_Building::OnLeaving() {
 }
 
 void Step_HomeTown_Building::closeDialogs() {
-  for (const Dialog* dialog : {&m_rapidDialog, &m_stopDialog, &m_deleteDialog}) close(*dialog);
+  for (const kv_DialogCloser* const dialog : {&m_rapidDialog, &m_stopDialog, &m_deleteDialog}) dialog->close();
 }
 
 // --- A new building ---
@@ -113,7 +107,7 @@ void Step_HomeTown_Building::DelBuilding(int buildingLevelCID) {
   if (const kv_BuildingInfoType* const building = buildingOf(buildingLevelCID))
     open(m_deleteDialog, kv_ConstVars::STEPHOMETOWNBUILDING_DELETE_DIALOG,
          {.title = localText(building->m_nNameTID),
-          .handlers = {{this, [this] { OKDelBuild(); }}, {this, [this] { close(m_deleteDialog); }}}},
+          .handlers = {{this, [this] { OKDelBuild(); }}, m_deleteDialog.closing()}},
          kv_PopupManager::E_OPT_SHOW_TITLE | kv_PopupManager::E_OPT_SHOW_CLOSE);
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/town/editing/step_hometown_build_base.h"
+#include "ui/popups/dialog_closer.h"
 
-class kv_PopupWindow;
 struct kv_BuildingInfoType;
 
 // The layer over the home town in which buildings are put up, moved and removed.
@@ -31,12 +31,10 @@ class Step_HomeTown_Building final : public Step_HometownBuildBase {
   void OnLeaving() override;
 
  private:
-  using Dialog = kv_Weak<kv_PopupWindow>;
-
   void ProcessPickingEntity(Home_CoreEntity& target) override;
   void askRapidBuild();
   void askStopBuild();
   void closeDialogs();
 
-  Dialog m_rapidDialog, m_stopDialog, m_deleteDialog;
+  kv_DialogCloser m_rapidDialog, m_stopDialog, m_deleteDialog;
 };

@@ -13,7 +13,7 @@ void kv_BuildingFuncCraft::OpenUI() { NaviHandler::INSTANCE().OnUI_StoreCraft(m_
 
 void kv_BuildingFuncCraft::Update(double) {
   kv_Ref<Home_Npc> npc = m_npc.lock();
-  if (!npc || npc->IsGone()) m_npc = (npc = m_building.GetNPC()).get();
+  if (!npc) m_npc = (npc = m_building.GetNPC()).get();
   if (const kv_BuildingInfoType* const building = m_building.buildInfo(); building && npc)
     npc->SetRecipeNoti(qd_NotiArchive::GetNewNoti(kv_StorageType::E_STORAGE_TYPE_CRAFT_NEW, building->m_cidKey));
 }

@@ -5,7 +5,6 @@
 #include "objects/ref.h"
 
 class GameEvent_Home_Npc;
-class kv_IEventTown;
 
 // The visitors of game events stand on places of their own, which are given out in turn.
 namespace EntityHelper {
@@ -17,5 +16,3 @@ void Delete_GameEvent_HOME_NPC_POS(int npcCid);
 void Clear_GameEvent_HOME_NPC_POS();
 
 }  // namespace EntityHelper
-
-kv_IEventTown* runningEventTown();  // null outside the home town

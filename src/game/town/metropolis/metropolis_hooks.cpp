@@ -1,10 +1,8 @@
 #include "game/town/metropolis/metropolis_hooks.h"
 
 #include "engine/core_engine.h"
-#include "game/actors/entities/local_entity.h"
 #include "game/places/mission_requests.h"
 #include "game/scenes/city_arrival.h"
-#include "game/scenes/place_hooks.h"
 #include "game/scenes/popup_helper.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/place_change.h"
@@ -13,7 +11,6 @@
 #include "objects/result.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/mission_messages.h"
-#include "world/entities/entity_factory.h"
 
 namespace SOCKET_MISSION {
 namespace {
@@ -41,21 +38,8 @@ void Recv_GOTO_METROPOLIS(const CPacket_GOTO_METROPOLIS_RES& answer) {
   changePlace([mission] { buildMetropolis(mission); }, mission);
 }
 
-// On the buildings where parties are found.
-void showMatchingBanner(std::string_view url) {
-  kv_EntityFactory* const entities = kv_EntityFactory::Running();
-  if (!entities) return;
-  entities->ForEach_All([url](auto& entity) {
-    if (auto* const hall = dynamic_cast<Local_MultiMatching*>(&entity)) hall->LoadExResource(url);
-    return true;
-  });
-}
-
 }  // namespace
 
-void registerMetropolisHooks(kv_DefClientPacket& packets) {
-  packets.onAnswers(Recv_GOTO_METROPOLIS);
-  PlaceHooks::INST().showMatchingBanner = showMatchingBanner;
-}
+void registerMetropolisHooks(kv_DefClientPacket& packets) { packets.onAnswers(Recv_GOTO_METROPOLIS); }
 
 }  // namespace SOCKET_MISSION

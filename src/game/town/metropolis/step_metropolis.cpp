@@ -90,9 +90,7 @@ void Step_MetroPolis::FUNC_Loaded(bool teleport) {
   Step_CoreOnline::FUNC_Loaded(teleport);
   if (teleport) NaviHandler::INSTANCE().OnUI_Root();
   else kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Metropolis::BEGIN_METROPOLIS);
-  GameEventHelper::Refresh_MultiBanner();
-  kv_UserDB::AddEventListener<&Step_MetroPolis::showBanner>(kv_EventType_GameEvent::UPDATE_MULTI_BANNER, this);
-  m_people = 0;
+  m_playerData = 0;
 }
 
 void Step_MetroPolis::OnLoadingComplete(bool teleport) {
@@ -105,7 +103,6 @@ void Step_MetroPolis::OnLeaving() {
   if (kv_EffectMgr::INST) kv_EffectMgr::INST->DestoryForce();
   if (kv_SoundDuckingManager::INST) kv_SoundDuckingManager::INST->Reset();
   qd_SpeechBubbleHelper::CurrentStageSpeechBubbleDataDelete(*this);
-  kv_UserDB::RemoveEventListener<&Step_MetroPolis::showBanner>(kv_EventType_GameEvent::UPDATE_MULTI_BANNER, this);
   kv_UserDB::HometownModel().DispatchEventWith(kv_EventType_Metropolis::END_METROPOLIS);
   NaviManager::INSTANCE().removeEventListener<&NaviHandler::OnNavigationFunc>(kv_EventType_Navigation::BUTTON_FUNC,
                                                                               &NaviHandler::INSTANCE());
@@ -113,19 +110,18 @@ void Step_MetroPolis::OnLeaving() {
   Step_CoreOnline::OnLeaving();
 }
 
-void Step_MetroPolis::showBanner() { GameEventHelper::Refresh_MultiBanner(); }
-
 // --- The frame ---
 
 void Step_MetroPolis::InUpdate(double elapsed) {
-  followPeople();
+  followPlayer();
   Step_CoreOnline::InUpdate(elapsed);
 }
 
 // The guild shows on the HUD, in the menu and over the users; friends have names of another colour.
-void Step_MetroPolis::followPeople() {
-  const unsigned people = kv_UserDB::changes(kv_UserDB::GuildModel, kv_UserDB::FriendModel);
-  if (!m_people || people == 0 || std::exchange(*m_people, people) == people) return;
+void Step_MetroPolis::followPlayer() {
+  const unsigned data = kv_UserDB::changes(kv_UserDB::GuildModel, kv_UserDB::FriendModel, kv_UserDB::GameEventModel);
+  if (!m_playerData || data == 0 || std::exchange(*m_playerData, data) == data) return;
+  GameEventHelper::Refresh_MultiBanner();
   showGuildNews();
   const std::string& guild = kv_UserDB::GuildModel().GuildName();
   const bool isOtherGuild = std::exchange(m_shownGuild, guild) != guild;  // else only colours may have changed

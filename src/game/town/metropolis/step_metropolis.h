@@ -63,8 +63,7 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
 
  private:
   void InUpdate(double elapsed) override;
-  void followPeople();  // once a frame at most, whatever has changed the player's guild or friends
-  void showBanner();
+  void followPlayer();  // the guild, friends and the banner of events; once a frame at most
   void dropGuide();
 
   bool pick(kv_Point point);  // true: the press is used up
@@ -83,5 +82,5 @@ class Step_MetroPolis : public Step_CoreOnline, public MetropolisScene {
   bool m_bProcPicking = false;              // the present press is used up, and does not walk
   kv_Weak<kv_FsmEntity> m_prevBuildEntity;  // it may still glow
   std::string m_shownGuild;                 // the player's, as the labels know it
-  std::optional<unsigned> m_people;         // as kv_UserDB::changes counts them; none before the city has loaded
+  std::optional<unsigned> m_playerData;     // as kv_UserDB::changes counts them; none before the city has loaded
 };
