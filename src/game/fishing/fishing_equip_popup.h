@@ -21,7 +21,6 @@ class FishingEquip_UI final : public Popup_UI {
  private:
   enum Mode { EQUIPMODE_ROD, EQUIPMODE_LURE };
   using Rows = kv_ListOf<db_CostumeEquip>;
-  using Gear = std::pair<std::uint32_t, int>;  // the rod's uid, the lure's id
 
   ~FishingEquip_UI() override;
   void InitializedCall() override;
@@ -46,5 +45,5 @@ class FishingEquip_UI final : public Popup_UI {
   kv_Ref<kv_EquipableItemBase> m_selected;
   Mode m_mode = EQUIPMODE_ROD;
   int m_sortType = 0;
-  Gear m_present;
+  std::pair<std::uint32_t, int> m_present;  // the rod's uid, the lure's id
 };

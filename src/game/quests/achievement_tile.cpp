@@ -49,40 +49,34 @@ void kv_TileAchievement::setData(kv_ListItem item) {
   kv_TileControl::setData(item);
   const auto* const row = dataAs<AchievementRow>();
   SetEnableUI(this, row != nullptr);
-  if (!row) return;
-  m_eState = row->state;
-  m_AchievementCid = row->cid;
-  m_Name = row->name;
-  m_CntCur = row->cnt_cur;
-  m_CntMax = row->cnt_max;
-  ChangeState();
+  if (row) show(*row);
 }
 
 void kv_TileAchievement::onSelect() { m_selectedPanel->setVisible(true); }
 void kv_TileAchievement::onRemoveSelect() { m_selectedPanel->setVisible(false); }
 
-void kv_TileAchievement::ChangeState() {
-  const bool isComplete = m_eState == E_STATE_COMPLETE;
+void kv_TileAchievement::show(const AchievementRow& row) {
+  const bool isComplete = row.state == E_STATE_COMPLETE;
   for (const auto& control : {kv_Ref<kv_CoreControl>(m_normalPanel), m_activeGroup}) control->setVisible(!isComplete);
   for (const auto& control : {kv_Ref<kv_CoreControl>(m_completePanel), m_completeGroup})
     control->setVisible(isComplete);
   m_selectedPanel->setVisible(false);
   m_detailButton->SetInputEnable(!isComplete);
 
-  DataFormContainer().SetDataFormProperty(isComplete ? COMPLETE_NAME : NAME, m_Name);
+  DataFormContainer().SetDataFormProperty(isComplete ? COMPLETE_NAME : NAME, row.name);
   if (!isComplete) {
-    DataFormContainer().SetDataFormProperty(COUNT, outOf(std::to_string(m_CntCur), std::to_string(m_CntMax)));
-    Set_UIGuageValue("img_progress_bar", m_CntCur, m_CntMax);
+    DataFormContainer().SetDataFormProperty(COUNT, outOf(std::to_string(row.cnt_cur), std::to_string(row.cnt_max)));
+    Set_UIGuageValue("img_progress_bar", row.cnt_cur, row.cnt_max);
   }
   DataFormContainer().SetDataFormProperty(ICON_CATEGORY, "ETC_64");
-  DataFormContainer().SetDataFormProperty(ICON_INDEX, iconOf(m_eState));
-  showEvent();
+  DataFormContainer().SetDataFormProperty(ICON_INDEX, iconOf(row.state));
+  showEvent(row.cid);
 }
 
-void kv_TileAchievement::showEvent() {
-  const auto* const achievement = kv_DataFactory::AchievementInfo().Get(m_AchievementCid);
+void kv_TileAchievement::showEvent(int achievementCid) {
+  const auto* const achievement = kv_DataFactory::AchievementInfo().Get(achievementCid);
   const CGameEventData* const event =
-      achievement && achievement->m_IsEvent ? kv_UserDB::GameEventModel().Find_Achievement(m_AchievementCid) : nullptr;
+      achievement && achievement->m_IsEvent ? kv_UserDB::GameEventModel().Find_Achievement(achievementCid) : nullptr;
   m_limitLabel->setVisible(event != nullptr);
   m_limitLabel->setText(event ? GameEventHelper::GetRemainTimeString(event->m_nExpiredDate)
                               : localText(kv_ConstTIDs::TILEACHIEVEMENT_LIMIT_TIME));
@@ -92,7 +86,8 @@ void kv_TileAchievement::showEvent() {
 void kv_TileAchievement::OnClickDetail() {
   auto* const window = kv_AwakeScreen<Achievement_UI>(UIFileCID::Achievement);
   const auto corner = LocalToGlobal(localpos());
-  if (!window || !corner || !kv_UserDB::exists()) return;
-  window->UpdateRewardDetail(m_AchievementCid);
+  const auto* const row = dataAs<AchievementRow>();
+  if (!window || !corner || !row) return;
+  window->UpdateRewardDetail(row->cid);
   window->ShowRewardDetail(int(corner->x) + DETAIL_RIGHT, int(corner->y) - DETAIL_UP);
 }

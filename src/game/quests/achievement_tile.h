@@ -30,12 +30,10 @@ class kv_TileAchievement final : public kv_TileControl {
 
  private:
   void InitializedCall() override;
-  void ChangeState();
-  void showEvent();
+  void show(const AchievementRow& row);
+  void showEvent(int achievementCid);
   void OnClickDetail();
 
-  int m_eState = E_STATE_NEW, m_AchievementCid = 0, m_CntCur = 0, m_CntMax = 0;
-  std::string m_Name;
   kv_Ref<kv_CoreControl> m_activeGroup, m_completeGroup;
   kv_Ref<kv_BitmapButton> m_detailButton;
   kv_Ref<kv_Slice9Panel> m_normalPanel, m_completePanel, m_selectedPanel;

@@ -180,18 +180,16 @@ void Achievement_UI::ShowRewardDetail(int px, int py) {
   if (corner && corner->y + height > kv_EngineINST->GetViewPort().height) py -= height;
   m_rewardDetail->MoveTo(px, py);
   qd_UIDataSettingHelper::SetEnableUI(m_rewardDetail.get(), true);
-  m_bActivateRewardDetail = true;
 }
 
 void Achievement_UI::HideRewardDetail() {
   ItemDetailViewHelper::Hide();
-  m_bActivateRewardDetail = false;
   qd_UIDataSettingHelper::SetEnableUI(m_rewardDetail.get(), false);
 }
 
 int Achievement_UI::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   const int result = kv_CoreLayerUI::OnMouseDown(point, mouse);
-  if (m_bActivateRewardDetail && !isOnReward(point)) HideRewardDetail();
+  if (m_rewardDetail->visible() && !isOnReward(point)) HideRewardDetail();
   return result;
 }
 

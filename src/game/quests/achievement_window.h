@@ -42,7 +42,6 @@ class Achievement_UI final : public kv_CoreLayerUI {
 
   int m_eTabState = E_TAB_STATE_PROGRESSING;
   std::vector<int> m_NewAchievementCidList;  // shown as new, and marked so until the player has left them
-  bool m_bActivateRewardDetail = false;
   kv_Ref<kv_ListControl> m_list;
   kv_Ref<kv_CoreControl> m_rewardDetail;
 };

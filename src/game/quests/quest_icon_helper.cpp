@@ -1,29 +1,19 @@
 #include "game/quests/quest_icon_helper.h"
 
+#include "base/lists/lookup.h"
 #include "data/constants/const_vars.h"
 
 int qd_questIconHelper::GetQuestIconIndex(int npcCID) {
   using Vars = kv_ConstVars;
-  switch (npcCID) {
-    case 1:
-      return Vars::QUESTICONHELPER_ICON_MAUD;
-    case 2:
-      return Vars::QUESTICONHELPER_ICON_GERRIT;
-    case 3:
-      return Vars::QUESTICONHELPER_ICON_ILSE;
-    case 5:
-      return Vars::QUESTICONHELPER_ICON_WREN;
-    case 6:
-      return Vars::QUESTICONHELPER_ICON_JASPER;
-    case 8:
-      return Vars::QUESTICONHELPER_ICON_LENA;
-    case 9:
-      return Vars::QUESTICONHELPER_ICON_OSKAR;
-    case 10:
-      return Vars::QUESTICONHELPER_ICON_MIRELLE;
-    case 11:
-      return Vars::QUESTICONHELPER_ICON_HUGH;
-    default:
-      return 0;
-  }
+  struct Head {
+    int npc;
+    const int& icon;
+  };
+  static const Head heads[] = {{1, Vars::QUESTICONHELPER_ICON_MAUD},   {2, Vars::QUESTICONHELPER_ICON_GERRIT},
+                               {3, Vars::QUESTICONHELPER_ICON_ILSE},   {5, Vars::QUESTICONHELPER_ICON_WREN},
+                               {6, Vars::QUESTICONHELPER_ICON_JASPER}, {8, Vars::QUESTICONHELPER_ICON_LENA},
+                               {9, Vars::QUESTICONHELPER_ICON_OSKAR},  {10, Vars::QUESTICONHELPER_ICON_MIRELLE},
+                               {11, Vars::QUESTICONHELPER_ICON_HUGH}};
+  const Head* const head = kv_FirstWith(heads, &Head::npc, npcCID);
+  return head ? head->icon : 0;
 }

@@ -33,9 +33,8 @@ int kindIcon(int questType) {
 
 QuestIconInfo::QuestIconInfo(kv_Ref<kv_CoreLayerUI> layer) : m_QuestIconSkinLayer(std::move(layer)) {
   m_QuestIconSkinLayer->bind("btn_quest", m_button);
-  m_QuestIconSkinLayer->bind("image_queststatefont", m_stateFont);
   m_QuestIconSkinLayer->bind("bg_nonactive_quest", m_emptyPicture);
-  setStateImageFontVisible(false);
+  m_QuestIconSkinLayer->Set_UIControlVisible("image_queststatefont", false);
   Init();
   for (const int state : {NEW, DOING, ACCOMPLISHED}) kv_EffectMgr::INST->RegistFromKey(effectOf(state));
 }
@@ -50,7 +49,8 @@ void QuestIconInfo::show(int state) {
   const bool isEmpty = state == NO_QUEST;
   if (isEmpty) m_nQuestCid = 0;
   m_button->setVisible(!isEmpty);
-  setNoHaveQuestImageVisible(isEmpty);
+  m_emptyPicture->setVisible(isEmpty);
+  layer().inputchildren = !isEmpty;
   inEachState(BACKGROUND, [&](const std::string& id) { layer().Set_UIControlVisible(id, !isEmpty); });
   playStateEffect(isEmpty ? 0 : effectOf(state));
 }
@@ -62,14 +62,6 @@ void QuestIconInfo::playStateEffect(int key) {
   const kv_Matrix3D foot = kv_Matrix3D::translation(layer().width() / 2.0, layer().height());
   m_UIDFontEffect = kv_EffectMgr::INST->PlayFromKey(&layer(), key, DepthType::front, {.matrix = &foot, .repeat = true});
 }
-
-void QuestIconInfo::setNoHaveQuestImageVisible(bool isEmpty) {
-  m_emptyPicture->setVisible(isEmpty);
-  m_bNoQuest = isEmpty;
-  layer().inputchildren = !isEmpty;
-}
-
-void QuestIconInfo::setStateImageFontVisible(bool visible) { m_stateFont->setVisible(visible); }
 
 void QuestIconInfo::CheckQuestType_SetChildIcon(const kv_Quest& quest, int state) {
   if (state == NEW && m_nQuestState != NEW)

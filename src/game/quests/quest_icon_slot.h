@@ -15,21 +15,18 @@ class QuestIconInfo final {
   void CheckQuestType_SetChildIcon(const kv_Quest& quest, int state);
 
   kv_CoreLayerUI& layer() const { return *m_QuestIconSkinLayer; }
-  int questCid() const { return m_nQuestCid; }      // 0 for none
-  int questState() const { return m_nQuestState; }  // of the last quest, also when that has gone
-  bool haveQuest() const { return m_bNoQuest; }     // whether it is *empty*
+  int questCid() const { return m_nQuestCid; }         // 0 for none
+  int questState() const { return m_nQuestState; }     // of the last quest, also when that has gone
+  bool haveQuest() const { return m_nQuestCid == 0; }  // whether it is *empty*
 
  private:
   void show(int state);
   void playStateEffect(int key);
-  void setNoHaveQuestImageVisible(bool isEmpty);
-  void setStateImageFontVisible(bool visible);
   template <class Use>
   void inEachState(std::string_view icon, Use use);
 
   kv_Ref<kv_CoreLayerUI> m_QuestIconSkinLayer;
-  kv_Ref<kv_CoreControl> m_button, m_stateFont, m_emptyPicture;
+  kv_Ref<kv_CoreControl> m_button, m_emptyPicture;
   int m_nQuestCid = 0, m_nQuestState = -1;
-  bool m_bNoQuest = true;
   int m_UIDFontEffect = 0;
 };

@@ -47,7 +47,6 @@ void QuestReward_UI::SetQuestRewardInfo(const kv_Quest* quest, kv_Call<> onOk) {
   if (!quest) return;
   m_onOk = std::move(onOk);
   rewardQuestCID = quest->QuestCID();
-  m_countState = BREM_COUNT_NONE;
   m_total = m_shown = 0;
   m_elapsed = 0;
   m_money->setText(QuestRewards::NO_MONEY);
@@ -56,7 +55,6 @@ void QuestReward_UI::SetQuestRewardInfo(const kv_Quest* quest, kv_Call<> onOk) {
   const auto* const money = kv_FirstWith(rewards, &kv_RewardType::m_eReward_Type, QuestRewardType::Brem);
   if (money) {
     m_total = money->m_nReward_Number;
-    m_countState = m_total > 0 ? BREM_COUNT_START : BREM_COUNT_END;
     m_money->setText(std::to_string(m_total));
   }
   std::vector<kv_Ref<kv_FormItem>> rows;
@@ -80,21 +78,9 @@ void QuestReward_UI::take() {
 // --- The money counts up, until somebody is in a hurry ---
 
 void QuestReward_UI::Update(double elapsed) {
-  kv_CoreLayerUI::Update(elapsed);
-  countUp(elapsed);
-}
-
-void QuestReward_UI::countUp(double elapsed) {
   constexpr double DELAY = 0.02;
-  if (m_countState == BREM_COUNT_START) {
-    m_elapsed += elapsed;
-    if (m_elapsed < DELAY) return;
-    showMoney(m_shown + 1);
-    if (m_shown >= m_total) m_countState = BREM_COUNT_END;
-  } else if (m_countState == BREM_COUNT_SKIP) {
-    showMoney(m_total);
-    m_countState = BREM_COUNT_END;
-  }
+  kv_CoreLayerUI::Update(elapsed);
+  if (m_shown < m_total && (m_elapsed += elapsed) >= DELAY) showMoney(m_shown + 1);
 }
 
 void QuestReward_UI::showMoney(int amount) {
@@ -104,7 +90,7 @@ void QuestReward_UI::showMoney(int amount) {
 
 int QuestReward_UI::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   ItemDetailViewHelper::Hide();
-  if (m_countState == BREM_COUNT_START) m_countState = BREM_COUNT_SKIP;
+  if (m_shown < m_total) showMoney(m_total);
   return kv_CoreLayerUI::OnMouseDown(point, mouse);
 }
 

@@ -22,19 +22,15 @@ class QuestReward_UI final : public kv_CoreLayerUI {
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
 
  private:
-  enum BremCount { BREM_COUNT_NONE, BREM_COUNT_START, BREM_COUNT_SKIP, BREM_COUNT_END };
-
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
 
-  void countUp(double elapsed);
   void showMoney(int amount);
   void take();
 
   kv_Ref<kv_TextLabel> m_money;
   kv_Ref<kv_ListControl> m_rewards;
-  BremCount m_countState = BREM_COUNT_NONE;
   int m_total = 0, m_shown = 0;
   double m_elapsed = 0;  // seconds
   kv_Call<> m_onOk;

@@ -10,14 +10,13 @@ constexpr double FADE_SECONDS = 0.6;
 }
 
 void Step_Hometown_QuestReward::PlayDarkness(double darkness) {
-  m_stateTag = FADE_IN;
   setDarkness(darkness);
   _tweening = fade(1, 0, FADE_SECONDS);
   _tweening->onComplete = {this, [this] { _TweenDone(); }};
 }
 
 void Step_Hometown_QuestReward::ForceLeave() {
-  m_stateTag = FADE_OUT;
+  m_isLeaving = true;
   _tweening = fade(0, 1, FADE_SECONDS);
   _tweening->onComplete = {this, [this] { _TweenDone(); }};
   kv_UIMgr::INST->ckey_deActive(UIFileCID::QuestReward);
@@ -27,6 +26,5 @@ void Step_Hometown_QuestReward::ForceLeave() {
 void Step_Hometown_QuestReward::_TweenDone() {
   const kv_Ref held(this);
   if (const auto tween = std::exchange(_tweening, nullptr)) kv_Juggler::INST->remove(tween.get());
-  if (m_stateTag == FADE_IN) m_stateTag = HOLD;
-  else if (std::exchange(m_stateTag, IDLE) == FADE_OUT) leave();
+  if (std::exchange(m_isLeaving, false)) leave();
 }

@@ -13,9 +13,8 @@ class Step_Hometown_QuestReward final : public DarkenedScene {
   void ForceLeave();  // fades back and leaves; the reward's screen closes at once
 
  private:
-  enum Phase { IDLE, FADE_IN, HOLD, FADE_OUT };
   void _TweenDone();
 
-  Phase m_stateTag = IDLE;
+  bool m_isLeaving = false;
   kv_Ref<kv_Tween> _tweening;
 };
