@@ -155,7 +155,7 @@ void Manager::UpdateInfoGroupOpen(const std::string& trigger) {
     if (model.CheckGroupState(running, State::E_OPEN)) model.UpdateInfoGroupState(running, State::E_NONE);
   }
   for (const kv_InformationGroupInfoType& group : kv_DataFactory::InformationGroup())
-    if (m_RunningInfoGroupCID == 0 && isOffered(group, trigger) && m_waiting.insert(group.m_cidKey).second)
+    if (m_RunningInfoGroupCID == 0 && isOffered(group, trigger) && m_waiting.try_emplace(&group, pageInFront()).second)
       beginWhenFree(group, trigger);
 }
 
@@ -164,19 +164,26 @@ bool Manager::isOffered(const kv_InformationGroupInfoType& group, const std::str
          CheckValidPlace(group.m_cidKey);
 }
 
-// Where it was asked for, or in the place itself: on no page that has opened since. One that is not offered any more
-// waits no longer.
+// One that is not offered any more waits no longer.
 void Manager::beginWhenFree(const kv_InformationGroupInfoType& group, const std::string& trigger) {
-  const auto isDecided = [&group, trigger, asks = pageInFront()] {
-    const int page = pageInFront();
-    const bool isThere = page == UIFileCID::None || page == asks || page == group.m_OpenPlace.m_cidOpenPlaceUI;
-    return (isThere && RunningInfoGroup() == 0 && isTownFree(group)) || !isOffered(group, trigger);
-  };
+  const auto isDecided = [&group, trigger] { return isNext(group) || !isOffered(group, trigger); };
   const auto decide = [this, &group, trigger] {
-    m_waiting.erase(group.m_cidKey);
+    m_waiting.erase(&group);
     if (isOffered(group, trigger)) BeginInfoGroup(group.m_cidKey);
   };
   kv_UIMgr::INST->when(isDecided, {this, decide});
+}
+
+// Each begins where it was asked for, or in the place itself: on no page that has opened since.
+bool Manager::isNext(const kv_InformationGroupInfoType& group) {
+  if (!INST || RunningInfoGroup() != 0) return false;
+  const auto mayBegin = [page = pageInFront()](const auto& waiting) {
+    const auto& [row, asks] = waiting;
+    const bool isThere = page == UIFileCID::None || page == asks || page == row->m_OpenPlace.m_cidOpenPlaceUI;
+    return isThere && isTownFree(*row);
+  };
+  const auto first = std::ranges::find_if(INST->m_waiting, mayBegin);
+  return first != INST->m_waiting.end() && first->first == &group;
 }
 
 // One that was stopped midway begins anew.

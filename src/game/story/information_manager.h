@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -70,6 +70,7 @@ class kv_InformationManager final : public kv_CoreScene {
   static bool isOffered(const kv_InformationGroupInfoType& group, const std::string& trigger);
   static bool CheckValidPlace(int group);
   void beginWhenFree(const kv_InformationGroupInfoType& group, const std::string& trigger);
+  static bool isNext(const kv_InformationGroupInfoType& group);  // the first in the table that nothing holds back
   void BeginInfoGroup(int group);
   void EndInfoGroup();
   bool CheckCloseQualificaitionForGroup(const kv_InformationGroupInfoType* group) const;
@@ -78,7 +79,8 @@ class kv_InformationManager final : public kv_CoreScene {
 
   int m_RunningInfoGroupCID = 0, m_eOpenPlaceType = InformationGroupOpenPlaceType::None;
   kv_PendingRequest m_report{[this] { completeForThisRun(); }};  // that the running guide has been seen
-  std::set<int> m_waiting;                                       // guides, until nothing lies in front
+  // Guides, until nothing lies in front, in the order of the table; with the page that did when they were asked for.
+  std::map<const kv_InformationGroupInfoType*, int> m_waiting;
   std::vector<int> m_OpenPlaceUI;
   kv_Ref<kv_EventDispatcher> m_EventDispatcher;  // the guides' own
   kv_Ref<InformationGroupInvoker> m_InfoGroupInvoker;

@@ -313,7 +313,7 @@ TEST_F(GuideCommands, ThoseThatWaitComeOneAfterTheOtherAndOverNoOtherPage) {
   robot.picture("page");
   EXPECT_FALSE(isRunning());
   robot.goToRoot();
-  for (const int guide : {int(other->m_cidKey), groupId()}) {
+  for (const int guide : {groupId(), int(other->m_cidKey)}) {
     robot.until([=] { return Manager::RunningInfoGroup() == guide; });
     robot.until([&] { return asksForTap(); });
     tap(600, 500);
