@@ -314,7 +314,9 @@ TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
   };
   kv_UIMgr::INST->ckey_force_sleep(UIFileCID::Worldmap);  // as after a tour of many pages
   EXPECT_EQ(marksAfter(urgent(GameEventType::SINGLE_MISSION)), "!|");
+  EXPECT_TRUE(NaviManager::INSTANCE().GetNode(NaviNodeId::CITY_TO_HOME)->Emergency());
   EXPECT_EQ(marksAfter(urgent(GameEventType::MULTI_MISSION)), "new|!");
+  EXPECT_TRUE(NaviManager::INSTANCE().GetNode(NaviNodeId::WORLD_TO_CITY)->Emergency());
 
   // All have been seen but one, for which the player lacks a level.
   CPacket_LEVEL_UP next{.m_UserUID = kv_UserDB::UserStatusModel().UID()};

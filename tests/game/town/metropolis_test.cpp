@@ -11,6 +11,8 @@
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/town/metropolis/step_metropolis.h"
 #include "game/town/step_hometown.h"
+#include "player/social/friend_model.h"
+#include "player/user_db.h"
 #include "protocol/messages/channel_messages.h"
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/entity_messages.h"
@@ -144,6 +146,11 @@ TEST_F(Metropolis, ItsHallShowsTheBannerOfMissionsForSeveral) {
                                          {GameBannerType::MULTI_MISSION, 2, folder + "banner_long_drought.png"}}});
   robot.until([&] { return isShown("banner_long_drought.png"); });
   EXPECT_FALSE(isShown("ui_wdtext_escort.png"));
+  kv_UserDB::FriendModel().changed();
+  robot.step();
+  EXPECT_TRUE(isShown("banner_long_drought.png")) << "it would vanish for a moment at any news";
+  robot.push(CPacket_GAME_BANNER_NOTIFY{});
+  robot.until([&] { return !isShown("banner_long_drought.png"); });
 }
 
 TEST_F(Metropolis, ATappedUserIsMarkedUntilTheGroundIsTappedOrTheUserLeaves) {

@@ -31,9 +31,8 @@ void Local_MultiMatching::dispose() {
 }
 
 void Local_MultiMatching::LoadExResource(std::string_view url) {
-  kv_SafeDispose(std::exchange(m_banner, nullptr).get());
-  if (!url.empty() && url != "None")
-    m_banner = kv_ResourceFactory::Create<kv_Resource_Texture>(url, kv_ResourceType::TEXTURE);
+  auto banner = kv_ResourceFactory::Create<kv_Resource_Texture>(url, kv_ResourceType::TEXTURE);
+  kv_SafeDispose(std::exchange(m_banner, std::move(banner)).get());  // later: the same one would load anew
 }
 
 void Local_MultiMatching::EndRender(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
