@@ -169,6 +169,7 @@ void EnergyGage_UI::Update(double elapsed) {
 }
 
 void EnergyGage_UI::ProcessAPTime(double elapsed, bool isActive) {
+  if (known.isFull()) return;
   known.labelClock += elapsed;
   if (isActive) glide(elapsed);
   if (known.secondsLeft() <= 0) askForPoint();

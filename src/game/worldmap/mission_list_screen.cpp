@@ -111,8 +111,8 @@ void WorldMap_Mission_UI_2::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();
 }
 
-void WorldMap_Mission_UI_2::ActiveLinkedMission(UI_WorldmapSpot& spot, const PickedMission& mission,
-                                                const kv_Call<>& cancel, const kv_Call<int>& fishing) {
+void WorldMap_Mission_UI_2::ActiveLinkedMission(UI_WorldmapSpot& spot, const Picked& mission, const kv_Call<>& cancel,
+                                                const Picked& fishing) {
   const auto* const row = kv_DataFactory::WorldmapSpotInfo().Get(spot.CID());
   if (!row) return;
   m_linkedSpot = &spot;
@@ -214,11 +214,13 @@ void WorldMap_Mission_UI_2::showFishingPlace(const kv_WorldmapSpotInfoType& spot
   m_fishing->inputenable = !isOpen;
   m_fishButton->SetEnable(isOpen);
   m_fishNew->setVisible(isOpen && kv_FishingHelper::IsNewFishingPlace(place->m_cidKey));
-  if (isOpen) kv_FishingHelper::SetNowFishingPlaceInfo(*place);
+  if (!isOpen) return;
+  m_nFishingEventDBID = std::uint32_t(spot.m_Linked_FishingPlace.m_nTempEventDBID);
+  kv_FishingHelper::SetNowFishingPlaceInfo(*place);
 }
 
 void WorldMap_Mission_UI_2::OnDetailFishingPlace() {
-  if (m_place) m_onFishing(m_place->m_cidKey);
+  if (m_place) m_onFishing(m_place->m_cidKey, m_nFishingEventDBID);
 }
 
 void WorldMap_Mission_UI_2::OnClickFishingPlace() {

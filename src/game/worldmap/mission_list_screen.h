@@ -14,13 +14,13 @@ struct kv_WorldmapSpotInfoType;
 // The map opens it beside the spot, and hears what the player picks.
 class WorldMap_Mission_UI_2 final : public kv_CoreLayerUI {
  public:
-  using PickedMission = kv_Call<int, std::uint32_t>;  // its id, and that of its game event or 0
+  using Picked = kv_Call<int, std::uint32_t>;  // its id, and that of its game event or 0
 
   WorldMap_Mission_UI_2();
   void dispose() override;
 
-  void ActiveLinkedMission(UI_WorldmapSpot& spot, const PickedMission& mission, const kv_Call<>& cancel,
-                           const kv_Call<int>& fishing);
+  void ActiveLinkedMission(UI_WorldmapSpot& spot, const Picked& mission, const kv_Call<>& cancel,
+                           const Picked& fishing);
   void SetTitlePos(int x, int y) { m_title->MoveTo(x, y); }
   kv_CoreControl* GetTitleComponent() const { return m_title.get(); }
 
@@ -64,8 +64,8 @@ class WorldMap_Mission_UI_2 final : public kv_CoreLayerUI {
   kv_Ref<kv_ListOf<kv_TileMissionData>> m_ListMissionData = kv_Make<kv_ListOf<kv_TileMissionData>>();
   kv_Weak<UI_WorldmapSpot> m_linkedSpot;  // none while it is closed
   const kv_FishingPlaceInfoType* m_place = nullptr;
-  PickedMission m_onMission;
-  kv_Call<int> m_onFishing;  // with the place's id
+  std::uint32_t m_nFishingEventDBID = 0;
+  Picked m_onMission, m_onFishing;
   kv_Call<> m_onCancel;
   bool m_wasTilePressed = false;  // a drag may follow, whose end does not close the list
   int m_nBGEffect = 0;

@@ -41,7 +41,8 @@ void Worldmap_UI::ActiveMissionUI(UI_WorldmapSpot& spot) {
       Id::WorldmapMissionList, this, [this, spot = kv_Ref(&spot)](WorldMap_Mission_UI_2& list) {
         list.ActiveLinkedMission(
             *spot, {this, [this](int cid, std::uint32_t event) { OnSelectedMission(cid, event, false); }},
-            {this, [this] { CloseMissionUI(); }}, {this, [this](int cid) { OnSelectedFishing(cid, false); }});
+            {this, [this] { CloseMissionUI(); }},
+            {this, [this](int cid, std::uint32_t event) { OnSelectedFishing(cid, event, false); }});
         list.SetVisible_NoAnim(false);
       });
   spot.SetSpotState(UI_WorldmapSpot::STATE_CLICK);
@@ -110,10 +111,10 @@ void Worldmap_UI::SelectMission(int missionCid, std::uint32_t gameEventId, bool 
       });
 }
 
-void Worldmap_UI::OnSelectedFishing(int placeCid, bool skipAnimation) {
+void Worldmap_UI::OnSelectedFishing(int placeCid, std::uint32_t gameEventId, bool skipAnimation) {
   if (!kv_UIMgr::INST->ckey_isActivated(Id::WorldmapMissionList) || (!skipAnimation && isListAnimated())) return;
   kv_UIMgr::INST->ckey_active<FishingConfirm_UI>(Id::FishingConfirm, this, [=, this](FishingConfirm_UI& popup) {
-    popup.SetFishingInfo(placeCid, 0, SelectedSpot(), {this, [this] { OnStartFishing(); }});
+    popup.SetFishingInfo(placeCid, gameEventId, SelectedSpot(), {this, [this] { OnStartFishing(); }});
   });
 }
 
@@ -171,7 +172,7 @@ void Worldmap_UI::restoreKept() {
   });
   const int mission = std::exchange(_selectedMissionCid, 0);
   if (mission == 0)
-    return later(POPUP_MS, [this] { OnSelectedFishing(kv_FishingHelper::GetNowFishingPlaceInfo().m_cidKey, true); });
+    return later(POPUP_MS, [this] { OnSelectedFishing(kv_FishingHelper::GetNowFishingPlaceInfo().m_cidKey, 0, true); });
   later(POPUP_MS, [=, this] { OnSelectedMission(mission, GameEventHelper::GetEventID(mission), true); });
   later(CONFIRMATION_MS, [=, this] { PopupConsumeAPInfo(mission, {this, [this](int cid) { OnStartMission(cid); }}); });
 }

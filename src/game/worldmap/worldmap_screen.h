@@ -112,7 +112,7 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   void onCompleteForceMoving();
   void ShowSpotInfo(UI_WorldmapSpot& spot);
   void OnSelectedMission(int missionCid, std::uint32_t gameEventId, bool skipAnimation);
-  void OnSelectedFishing(int placeCid, bool skipAnimation);
+  void OnSelectedFishing(int placeCid, std::uint32_t gameEventId, bool skipAnimation);
   void onConfirmed(int missionCid, const kv_Call<int>& start);
 
   // A choice that a trip to another screen interrupts.
