@@ -65,10 +65,10 @@ void SkillButtonGroup::InitSkillButton(Actor_CoreEntity* owner, const FriendSkil
   hearSkills(*owner);
   hearOwner(*owner);
   hearStateEffects();
-  hearPlayerData<&SkillButtonGroup::onFriendSkillLaunched>(Skill::SKILL_LAUNCHED_FRIEND);
-  hearPlayerData<&SkillButtonGroup::onFriendSkillEnd>(Skill::SKILL_END_FRIEND);
-  hearPlayerData<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::START_MISSION);
-  hearPlayerData<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::TELEPORT);
+  kv_UserDB::AddEventListener<&SkillButtonGroup::onFriendSkillLaunched>(Skill::SKILL_LAUNCHED_FRIEND, this);
+  kv_UserDB::AddEventListener<&SkillButtonGroup::onFriendSkillEnd>(Skill::SKILL_END_FRIEND, this);
+  kv_UserDB::AddEventListener<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::START_MISSION, this);
+  kv_UserDB::AddEventListener<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::TELEPORT, this);
 
   const Step_CoreRunning* const mission = runningMission();
   if (!mission) return;
@@ -115,13 +115,14 @@ void SkillButtonGroup::hearOwner(kv_EventDispatcher& actor) {
 
 void SkillButtonGroup::hearStateEffects() {
   using State = kv_EventType_StateEffectMonitor;
-  hearPlayerData<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_BEGIN);
-  hearPlayerData<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_END);
+  kv_UserDB::AddEventListener<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_BEGIN, this);
+  kv_UserDB::AddEventListener<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_END, this);
 }
 
 void SkillButtonGroup::hearTargetsEnd(bool inMulti) {
   using Monitor = kv_EventType_ActorMonitor;
-  hearPlayerData<&SkillButtonGroup::onRemmoveTarget>(inMulti ? Monitor::REMOVE_ACTOR : Monitor::DIE_ACTOR);
+  kv_UserDB::AddEventListener<&SkillButtonGroup::onRemmoveTarget>(inMulti ? Monitor::REMOVE_ACTOR : Monitor::DIE_ACTOR,
+                                                                  this);
 }
 
 void SkillButtonGroup::Reset() {
@@ -143,18 +144,15 @@ std::vector<SkillButtonGroup::ButtonSkill> SkillButtonGroup::SortActiveSkillInfo
     const kv_ClassInfoType& itsClass) const {
   std::vector<ButtonSkill> skills;
   for (const kv_ClassActiveSkillListType& entry : itsClass.m_vecClass_Active_Skill_Info)
-    if (!entry.m_AI_CanUse && !entry.m_Is_MultiSkill)
-      addIfShown(skills, {entry.m_cidSkill_ID, entry.m_eSkillButtonType});
-  return sorted(std::move(skills));
+    if (!entry.m_AI_CanUse && !entry.m_Is_MultiSkill) skills.push_back({entry.m_cidSkill_ID, entry.m_eSkillButtonType});
+  return shown(std::move(skills));
 }
 
-void SkillButtonGroup::addIfShown(std::vector<ButtonSkill>& skills, ButtonSkill skill) {
-  const bool hasButton =
-      skill.buttonType == SkillButtonType::FixButton01 || skill.buttonType == SkillButtonType::FixButton02;
-  if (skill.skillCid != 0 && hasButton) skills.push_back(skill);
-}
-
-std::vector<SkillButtonGroup::ButtonSkill> SkillButtonGroup::sorted(std::vector<ButtonSkill> skills) {
+std::vector<SkillButtonGroup::ButtonSkill> SkillButtonGroup::shown(std::vector<ButtonSkill> skills) {
+  using Type = SkillButtonType;
+  std::erase_if(skills, [](const ButtonSkill& skill) {
+    return skill.skillCid == 0 || (skill.buttonType != Type::FixButton01 && skill.buttonType != Type::FixButton02);
+  });
   std::ranges::stable_sort(skills, {}, &ButtonSkill::buttonType);
   return skills;
 }

@@ -294,8 +294,10 @@ TEST_F(SkillButtonsOfSeveral, OfferTheChangeWithThePartner) {
   EXPECT_TRUE(text(switching, "label_partner_hp") != "400/500");
 
   const auto isDim = [&] { return switching.FindCustomId("group_skillbtn_slot")->LocalColor().getAlpha() < 1; };
+  UserTables::UserTransformedTable[player->ID()] = true;
   player->dispatchEventNow(kv_EventType_NetEntity::TRANSFORMER_DRAGON_TRANSFORM);
   EXPECT_TRUE(isDim());
+  UserTables::UserTransformedTable.clear();
   player->dispatchEventNow(kv_EventType_NetEntity::TRANSFORMER_DRAGON_TRANSFORM_END);
   EXPECT_FALSE(isDim());
   partner.dispatchEventNow(kv_EventType_NetEntity::DIE_ENTITY, std::uint32_t(PARTNER));
