@@ -57,8 +57,7 @@ void HudItem::refresh() {
   else m_switch.hide();
   if (kv_CoreControl* const button = control("btn_control")) {
     button->SetInputEnable(m_bActivated);
-    if (m_bActivated) button->addEventListener<&HudItem::onClick>(kv_EventType_UIEvent::CLICK, this);
-    else button->removeEventListener<&HudItem::onClick>(kv_EventType_UIEvent::CLICK, this);
+    button->addEventListener<&HudItem::onClick>(kv_EventType_UIEvent::CLICK, this);
   }
   raise(m_bActivated ? Event::ACTIVE_HUD_ITEM : Event::INACTIVE_HUD_ITEM);
 }
