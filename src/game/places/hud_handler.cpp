@@ -140,7 +140,9 @@ void HudHandler::listen() {
 }
 
 void HudHandler::leave() {
-  HudManager::INSTANCE().ClearHUD();
+  HudManager& hud = HudManager::INSTANCE();
+  hud.removeEventListener<&HudHandler::OnFuncHUDItem>(kv_EventType_HUD::BUTTON_FUNC, this);  // a tap may be under way
+  hud.ClearHUD();
   ItemDetailViewHelper::DestroyAll();
 }
 

@@ -65,10 +65,10 @@ void SkillButtonGroup::InitSkillButton(Actor_CoreEntity* owner, const FriendSkil
   hearSkills(*owner);
   hearOwner(*owner);
   hearStateEffects();
-  kv_UserDB::AddEventListener<&SkillButtonGroup::onFriendSkillLaunched>(Skill::SKILL_LAUNCHED_FRIEND, this);
-  kv_UserDB::AddEventListener<&SkillButtonGroup::onFriendSkillEnd>(Skill::SKILL_END_FRIEND, this);
-  kv_UserDB::AddEventListener<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::START_MISSION, this);
-  kv_UserDB::AddEventListener<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::TELEPORT, this);
+  hearPlayerData<&SkillButtonGroup::onFriendSkillLaunched>(Skill::SKILL_LAUNCHED_FRIEND);
+  hearPlayerData<&SkillButtonGroup::onFriendSkillEnd>(Skill::SKILL_END_FRIEND);
+  hearPlayerData<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::START_MISSION);
+  hearPlayerData<&SkillButtonGroup::onStartMission>(kv_EventType_Mission::TELEPORT);
 
   const Step_CoreRunning* const mission = runningMission();
   if (!mission) return;
@@ -115,14 +115,13 @@ void SkillButtonGroup::hearOwner(kv_EventDispatcher& actor) {
 
 void SkillButtonGroup::hearStateEffects() {
   using State = kv_EventType_StateEffectMonitor;
-  kv_UserDB::AddEventListener<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_BEGIN, this);
-  kv_UserDB::AddEventListener<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_END, this);
+  hearPlayerData<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_BEGIN);
+  hearPlayerData<&SkillButtonGroup::onSkillStateEffect>(State::SKILL_STATE_EFFECT_END);
 }
 
 void SkillButtonGroup::hearTargetsEnd(bool inMulti) {
   using Monitor = kv_EventType_ActorMonitor;
-  kv_UserDB::AddEventListener<&SkillButtonGroup::onRemmoveTarget>(inMulti ? Monitor::REMOVE_ACTOR : Monitor::DIE_ACTOR,
-                                                                  this);
+  hearPlayerData<&SkillButtonGroup::onRemmoveTarget>(inMulti ? Monitor::REMOVE_ACTOR : Monitor::DIE_ACTOR);
 }
 
 void SkillButtonGroup::Reset() {

@@ -39,7 +39,7 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   void InitSkillButton(Actor_CoreEntity* owner, const FriendSkillUserData* friendSkill, const SkillDocuments& sources);
   // Only the status of another user. It then follows that one's hand-overs to the partner and back.
   void InitSkillButtonMulti(Actor_CoreEntity* owner, const kv_Content& status);
-  void Reset();  // stops hearing its actors
+  void Reset();  // takes back all that the building has asked to hear
 
   // --- Among several users ---
 
@@ -69,10 +69,17 @@ class SkillButtonGroup : public kv_CoreLayerUI {
 
   void InitializedCall() override;
 
+  // --- Hearing, until Reset() ---
+
   template <auto Method, class T, class... P>
-  void hear(kv_EventDispatcher& actor, const kv_EventType<P...>& type, T* self) {  // until Reset()
+  void hear(kv_EventDispatcher& actor, const kv_EventType<P...>& type, T* self) {
     actor.addEventListener<Method>(type, self);
     m_heard.push_back({&actor, [&actor, &type, self] { actor.removeEventListener<Method>(type, self); }});
+  }
+  template <auto Method, class... P>
+  void hearPlayerData(const kv_EventType<P...>& type) {
+    kv_UserDB::AddEventListener<Method>(type, this);
+    m_heard.push_back([&type, this] { kv_UserDB::RemoveEventListener<Method>(type, this); });
   }
 
   // --- Building ---

@@ -53,13 +53,21 @@ int oneLess(int level) { return std::max(level, 1) - 1; }
 
 // --- The player ---
 
+// The weapon's, also one that is for every class, or else the class's.
+void showUserElement(const Panel& panel, int weaponCid, const kv_ClassInfoType* itsClass) {
+  const auto* const weapon = kv_DataFactory::ItemEquipmentEffectInfo().Get(weaponCid);
+  if (weapon && weapon->m_eElemental_Type != ElementalType::None)
+    panel.icon("icon_element", IconType::ELEMENTAL, weapon->m_eElemental_Type);
+  else if (itsClass) panel.icon("icon_element", IconType::ELEMENTAL, itsClass->m_Class_Battle.m_eClass_Elemental_Type);
+}
+
 void showPlayer(const Panel& panel, const kv_UserStatusModel& player, const kv_ClassInfoType& itsClass) {
   panel.foreignText("label_name", player.UserName());
   panel.text("label_base_level", levelText(player.Level()));
   panel.text("label_class_level", levelText(player.ClassLevel()));
   panel.text("label_full_class_level",
              captioned(TID::UIDATASETTINGHELPER_RANK, outOf(player.ClassLevel(), itsClass.m_nMaxLevelLimit)));
-  panel.icon("icon_element", IconType::ELEMENTAL, qd_CharStatsHelper::GetPlayerElementalType());
+  showUserElement(panel, playerWeaponCid(), &itsClass);
   panel.icon("icon_class", IconType::CLASS, classIconIndex(&itsClass, player.Gender()));
   panel.text("label_range", rangeText(itsClass));
   showPlayerModel(panel);
@@ -200,10 +208,11 @@ void SetGuildMemberInfo(const Panel& panel, const CGuildMember& record) {
   panel.text("label_dragon_level", std::to_string(member.m_sDragonLv));
   panel.icon("icon_dragon", IconType::ELEMENTAL_DRAGON, dragonElementOf(weapon));
   showMembership(panel, member);
-  if (!kv_DataFactory::Class().has(member.m_nClass)) return;
+  const auto* const itsClass = kv_DataFactory::Class().Get(member.m_nClass);
+  showUserElement(panel, member.m_nEquipWeaponItemCID, itsClass);
+  if (!itsClass) return;
   const Looks looks = looksOf(member.m_nClass, member.m_sGender, member.m_nEquipWeaponItemCID);
   if (looks.classIcon != 0) panel.icon("icon_class", IconType::CLASS, looks.classIcon);
-  panel.icon("icon_element", IconType::ELEMENTAL, looks.elementIcon);
   panel.icon("icon_friend_skill", IconType::SKILL, looks.skillIcon);
   panel.text("label_friend_skill_name", looks.skillName);
 }

@@ -95,6 +95,15 @@ TEST_F(SkillButtons, AreLockedWhileARequestIsOut) {
   EXPECT_EQ(cleave.GetState(), SkillButtonEx::E_STATE_DISABLED) << "it needs a target";
 }
 
+TEST_F(SkillButtons, HearNothingMoreAfterAReset) {
+  showPlayer();
+  row(player->ID()).Reset();
+  play();
+  kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::START_MISSION, 1);
+  steps(4);
+  EXPECT_EQ(button("shield_wall").GetState(), SkillButtonEx::E_STATE_WAIT_MISSION);
+}
+
 TEST_F(SkillButtons, AreDarkWhileTheirActorLies) {
   play();
   showPlayer();
