@@ -71,9 +71,6 @@ Step_MissionPlay::Step_MissionPlay() {
 Step_MissionPlay::~Step_MissionPlay() = default;
 
 void Step_MissionPlay::dispose() {
-  kv_UserDB::RemoveEventListener<&Step_MissionPlay::closeBattleScreens>(kv_EventType_Mission::SUCCESS_MISSION, this);
-  kv_UserDB::RemoveEventListener<&Step_MissionPlay::onUserDisconnected>(
-      kv_EventType_ActorMonitor::DISCONNECTED_USER_ACTOR, this);
   if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_force_sleep(UIFileCID::MissionBrief);
   UserSwitchingTable.clear();
   UserTransformedTable.clear();
@@ -237,12 +234,6 @@ void Step_MissionPlay::closeBattleScreens() {
                 UIFileCID::Skill, UIFileCID::MissionDoingInfo, UIFileCID::MissionTargetingGuage,
                 UIFileCID::MissionBrief});
   HudManager::INSTANCE().ClearHUD();
-}
-
-void Step_MissionPlay::_readyToSuccessStepResult() {
-  closeScreens({UIFileCID::BattleMinimap, UIFileCID::SkillConnect, UIFileCID::MissionTimer, UIFileCID::Skill,
-                UIFileCID::MissionLPBar});
-  setVisible(false);
 }
 
 void Step_MissionPlay::SwitchStep_StepBattleDisplayEffect(const kv_Ref<Step_BattleEffect>& overlay) {

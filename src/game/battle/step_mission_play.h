@@ -43,8 +43,8 @@ class Step_MissionPlay : public Step_CoreOnline, public SummoningScene, public U
   void onStarted();
   bool isRunOpen() const { return m_isRunOpen || GetMultiMode(); }
 
-  void closeBattleScreens();         // and the HUD; at its success by itself
-  void _readyToSuccessStepResult();  // hides the battle behind the results
+  void closeBattleScreens();                               // and the HUD; at its success by itself
+  void _readyToSuccessStepResult() { setVisible(false); }  // behind the results
   void SwitchStep_StepBattleDisplayEffect(const kv_Ref<Step_BattleEffect>& overlay);  // unless it is there already
 
   // --- As a scene ---

@@ -7,6 +7,7 @@
 #include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/store_price.h"
 #include "game/scenes/panel.h"
+#include "player/items/equip_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/text/text_label.h"
@@ -14,8 +15,6 @@
 using namespace qd_UIDataSettingHelper;
 
 namespace {
-
-bool isForAll(const GenderType& gender) { return gender == GenderType::None || gender == GenderType::Both; }
 
 void show(kv_CoreLayerUI& tile, const std::string& line, bool isShown) {
   for (const char* const part : {"panel_", "label_"}) SetEnableUI(&tile.FindCustomId_Safety(part + line), isShown);
@@ -34,7 +33,7 @@ bool suitsPlayersClass(const kv_ItemBaseInfoType& item) {
 }
 
 bool suitsPlayersGender(const kv_ItemBaseInfoType& item) {
-  return isForAll(item.m_eRequire_Gender) || item.m_eRequire_Gender == kv_UserDB::UserStatusModel().Gender();
+  return qd_EquipHelper::IsEquipableGender(&item, kv_UserDB::UserStatusModel().Gender());
 }
 
 const std::string& classNameText(int classCid) {
@@ -48,7 +47,7 @@ void showRequirements(kv_CoreLayerUI& tile, const kv_ItemBaseInfoType& item, con
   const bool isForMen = item.m_eRequire_Gender == GenderType::Male;
   const std::string gender = localText(texts.forGender) + localText(isForMen ? texts.male : texts.female);
   write(tile, "class", localText(texts.forClass) + classNameText(item.m_cidRequire_Class), suitsPlayersClass(item));
-  write(tile, "gender", isForAll(item.m_eRequire_Gender) ? "" : gender, suitsGender);
+  write(tile, "gender", suitsGender ? "" : gender, suitsGender);
   show(tile, "class", suitsGender && !isStructureOrMaterial(item));
   show(tile, "gender", !suitsGender);
 }

@@ -138,7 +138,7 @@ void Login_UI::tryLogin() {
 // The version's answer leads to SendLoginReq.
 void Login_UI::connect() {
   const kv_CoreConfig& config = *kv_CoreConfig::INST;
-  if ((m_attempt && m_attempt->isPending()) || config.server_address().empty()) return;
+  if ((m_attempt && !m_attempt->IsGone()) || config.server_address().empty()) return;
   awaitLogin();
   m_attempt = kv_Make<ServerAttempt>(
       config.server_address(), config.server_port(), [] { qd_LoginHelper::sendVersion(false); },

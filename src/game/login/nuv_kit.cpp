@@ -251,8 +251,7 @@ void Nuv_LoinSkipFlow() {
 void Nuv_Id_LinkFlow() {
   qd_LoginHelper::setLoginState(LOGINSTATE_NUV_IDLINK_FLOW);
   InitNuv();
-  if (kv_UIMgr::INST && kv_UIMgr::INST->ckey_isActivated(UIFileCID::OptionSetting))
-    kv_UIMgr::INST->ckey_deActive(UIFileCID::OptionSetting);
+  if (kv_UIMgr::INST) kv_UIMgr::INST->ckey_deActive(UIFileCID::OptionSetting);
 }
 
 }  // namespace NUVHelper

@@ -31,11 +31,6 @@ class PhoneReturn final : public kv_IBase {
     platform::application().add<&PhoneReturn::OnInvokeMobile>(platform::INVOKE, this);
     platform::application().add<&PhoneReturn::onBackFromBrowser>(platform::ACTIVATE, this);
   }
-  void dispose() override {
-    platform::application().remove<&PhoneReturn::OnInvokeMobile>(platform::INVOKE, this);
-    platform::application().remove<&PhoneReturn::onBackFromBrowser>(platform::ACTIVATE, this);
-    kv_IBase::dispose();
-  }
 
   bool isInBrowser = false;
 
@@ -145,7 +140,7 @@ bool isFirstLogIn() { return state.isFirstLogIn; }
 
 void endPortalLogin() {
   platform::setBrowserInvokeListener(nullptr);
-  if (const auto awaited = std::exchange(state.awaited, nullptr)) awaited->dispose();
+  state.awaited = nullptr;
 }
 
 }  // namespace qd_LoginHelper

@@ -14,21 +14,13 @@ ServerAttempt::ServerAttempt(const std::string& address, int port, kv_Call<> onC
 }
 
 void ServerAttempt::connected() {
-  stopListening();
+  dispose();
   kv_SocketHeartBeat::INST().Start();
   m_onConnect();
 }
 
 void ServerAttempt::failed(const platform::IoError* error) {
-  stopListening();
+  dispose();
   kv_SocketHeartBeat::INST().Stop();
   m_onError(error);
-}
-
-void ServerAttempt::stopListening() {
-  m_isPending = false;
-  kv_PSocketManager& socket = kv_NetworkUtil::PhysicalSocket();
-  socket.removeEventListener<&ServerAttempt::connected>(kv_CoreSocketManager::CONNECT, this);
-  socket.removeEventListener<&ServerAttempt::closed>(kv_CoreSocketManager::CLOSE, this);
-  socket.removeEventListener<&ServerAttempt::broke>(kv_CoreSocketManager::IO_ERROR, this);
 }

@@ -6,20 +6,17 @@
 #include "platform/io_error.h"
 
 // Connects the physical socket, starts the heartbeat if that works, and calls one of the two, unless it is gone by
-// then. The error is null when the socket was closed without one.
+// then. The error is null when the socket was closed without one. With its answer it is gone.
 class ServerAttempt final : public kv_IBase {
  public:
   ServerAttempt(const std::string& address, int port, kv_Call<> onConnect, kv_Call<const platform::IoError*> onError);
-  bool isPending() const { return m_isPending; }
 
  private:
   void connected();
   void closed() { failed(nullptr); }
   void broke(const platform::IoError& error) { failed(&error); }
   void failed(const platform::IoError* error);
-  void stopListening();
 
   const kv_Call<> m_onConnect;
   const kv_Call<const platform::IoError*> m_onError;
-  bool m_isPending = true;
 };

@@ -28,7 +28,7 @@ struct Servers {
 };
 Servers& servers = *new Servers;
 
-bool isConnecting() { return servers.attempt && servers.attempt->isPending(); }
+bool isConnecting() { return servers.attempt && !servers.attempt->IsGone(); }
 
 ServerInfo chosenServer() {
   const ServerInfo* const best = servers.list.empty() ? nullptr : &servers.list[std::size_t(FindOptimizeServerIndex())];

@@ -12,6 +12,8 @@ void HudItem::Init() {
   if (m_Data.m_Layout.empty() || !kv_UIMgr::INST) return;
   m_HUDItemUI = kv_UIMgr::INST->DontDestoryCreateUI_Immediately(m_Data.m_Layout, nullptr, m_Data.m_eLayoutGroup).get();
   if (kv_CoreLayerUI* const screen = HUDItemUI()) screen->belongToPlace(), m_switch.attach(*screen);
+  if (kv_CoreControl* const button = control("btn_control"))
+    button->addEventListener<&HudItem::onClick>(kv_EventType_UIEvent::CLICK, this);
   showNotices();
   showAlarm();
 }
@@ -55,11 +57,7 @@ void HudItem::OnChangeActivate() { m_switch.turn(m_bActivated); }
 void HudItem::refresh() {
   if (m_bActivated) m_switch.showOnTop();
   else m_switch.hide();
-  if (kv_CoreControl* const button = control("btn_control")) {
-    button->SetInputEnable(m_bActivated);
-    if (m_bActivated) button->addEventListener<&HudItem::onClick>(kv_EventType_UIEvent::CLICK, this);
-    else button->removeEventListener<&HudItem::onClick>(kv_EventType_UIEvent::CLICK, this);
-  }
+  if (kv_CoreControl* const button = control("btn_control")) button->SetInputEnable(m_bActivated);
   raise(m_bActivated ? Event::ACTIVE_HUD_ITEM : Event::INACTIVE_HUD_ITEM);
 }
 

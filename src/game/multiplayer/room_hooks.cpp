@@ -137,9 +137,7 @@ void Recv_MISSION_READY_CHECK_NOTIFY(const CPacket_MISSION_READY_CHECK_NOTIFY&) 
 void Recv_MISSION_CONSECUTIVE_NOTIFY(const CPacket_MISSION_CONSECUTIVE_NOTIFY& notice) {
   if (ContinueVoteReceiver* const screen = vote())
     screen->ContinueAccept(notice.m_UserUID, notice.m_bAccept, notice.m_bClosed);
-  else if (auto* const results = Step_MissionResult_Success::onStack())
-    results->BeforeDataSet(notice.m_UserUID, notice.m_bAccept, notice.m_bClosed);
-  else if (auto* const mission = Step_MissionPlay::running()) mission->party().earlyVotes.push_back(notice);
+  else Step_MissionResult_Success::BeforeDataSet(notice.m_UserUID, notice.m_bAccept, notice.m_bClosed);
 }
 
 void Recv_MISSION_CONSECUTIVE_RES(const CPacket_MISSION_CONSECUTIVE_RES& answer) {

@@ -139,13 +139,9 @@ void HudHandler::listen() {
   hud.addEventListener<&HudHandler::OnFuncHUDItem>(kv_EventType_HUD::BUTTON_FUNC, this);
 }
 
-// Updates are still heard, also between two places.
 void HudHandler::leave() {
   HudManager& hud = HudManager::INSTANCE();
-  hud.removeEventListener<&HudHandler::OnActiveHUDItem>(kv_EventType_HUD::ACTIVE_HUD_ITEM, this);
-  hud.removeEventListener<&HudHandler::OnInactiveHUDItem>(kv_EventType_HUD::INACTIVE_HUD_ITEM, this);
-  hud.removeEventListener<&HudHandler::OnFuncHUDItem>(kv_EventType_HUD::BUTTON_FUNC, this);
-  followStatus(false);
+  hud.removeEventListener<&HudHandler::OnFuncHUDItem>(kv_EventType_HUD::BUTTON_FUNC, this);  // a tap may be under way
   hud.ClearHUD();
   ItemDetailViewHelper::DestroyAll();
 }

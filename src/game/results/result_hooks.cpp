@@ -78,8 +78,6 @@ void onFinished(const Answer& answer) {
                                                            std::uint32_t(std::max(answer.m_nClearTimeSec, 0)));
   kv_EngineINST->Enter(results);
   results->RecvMissionReward(answer);
-  for (const auto& vote : scene->party().earlyVotes)
-    results->BeforeDataSet(vote.m_UserUID, vote.m_bAccept, vote.m_bClosed);
 }
 
 void Recv_FINISH_MISSION_SINGLE(const CPacket_FINISH_MISSION_SINGLE_RES& answer) { onFinished(answer); }

@@ -104,10 +104,7 @@ Step_MissionResult_Success::Step_MissionResult_Success(int missionCid, int timeA
 
 bool Step_MissionResult_Success::OnEntering() {
   if (!MissionEndLayer::OnEntering()) return false;
-  kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionTargetingGuage);
   for (const UIFileCID screen : SCREENS) kv_UIMgr::INST->ckey_force_awake_immediately(screen, nullptr, false, true);
-  kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionBrief);
-  kv_UIMgr::INST->ckey_deActive(UIFileCID::MissionDoingInfo);
   Step_BattleEffect::LeaveAll();
   kv_BGMSceneMgr::INST().Enter(this);
   keepEnergyGauge(this);
@@ -125,7 +122,6 @@ void Step_MissionResult_Success::OnLeaving() {
   OnLeavingBgmScene();
   kv_BGMSceneMgr::INST().Leave(this);
   kv_UserDB::FriendModel().RemoveActivateFriendSkillData();
-  m_arrExUsers.clear();
   MissionEndLayer::OnLeaving();
 }
 
@@ -275,17 +271,18 @@ void Step_MissionResult_Success::Show_RewardItem() {
 // --- The vote on another run ---
 
 void Step_MissionResult_Success::BeforeDataSet(std::uint32_t userId, bool accept, bool cancel) {
-  m_arrExUsers.push_back({userId, accept, cancel});
+  if (Step_MissionPlay* const mission = Step_MissionPlay::running())
+    mission->party().earlyVotes.push_back({userId, accept, cancel});
 }
 
 void Step_MissionResult_Success::Show_Multi_ContinueMission(bool testDrive) {
   auto* const vote = m_bIsSingle ? nullptr : kv_WakeScreen<ContinueVoteReceiver>(UIFileCID::ResultContinue);
   if (!vote) return OnExitMission(std::uint32_t(m_missionCID), testDrive);
-  if (!Step_MissionPlay::running()) return;
+  Step_MissionPlay* const mission = Step_MissionPlay::running();
+  if (!mission) return;
   vote->SetResultContinueInfo(m_missionCID, testDrive);
-  kv_UIMgr::INST->ckey_active(UIFileCID::ResultContinue, {this, [&](int, kv_CoreLayerUI*) {
-                                                            for (const ExceptResultUser& user : m_arrExUsers)
-                                                              vote->BeforeData(user.nUserID, user.bAccept,
-                                                                               user.bCancel);
-                                                          }});
+  const auto repeatVotes = [=](int, kv_CoreLayerUI*) {
+    for (const auto& early : mission->party().earlyVotes) vote->BeforeData(early.userId, early.accepts, early.leaves);
+  };
+  kv_UIMgr::INST->ckey_active(UIFileCID::ResultContinue, {this, repeatVotes});
 }

@@ -25,8 +25,8 @@ class Step_MissionResult_Success final : public MissionEndLayer, public kv_IBGMS
   void RecvMissionReward(const CPacket_FINISH_MISSION_SINGLE_RES& answer);
   void RecvMissionReward(const CPacket_FINISH_MISSION_V3_RES& answer);
 
-  // Somebody's vote on another run, which may come before its screen is open.
-  void BeforeDataSet(std::uint32_t userId, bool accept, bool cancel);
+  // Somebody's vote on another run before its screen is open: others may have their results before the player.
+  static void BeforeDataSet(std::uint32_t userId, bool accept, bool cancel);
   // From the item page. After a single mission, and while there is no such vote, it leaves.
   void Show_Multi_ContinueMission(bool testDrive = false);
 
@@ -42,11 +42,6 @@ class Step_MissionResult_Success final : public MissionEndLayer, public kv_IBGMS
   int OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice& device) override;
 
  private:
-  struct ExceptResultUser {
-    std::uint32_t nUserID = 0;
-    bool bAccept = false, bCancel = false;
-  };
-
   void InUpdate(double elapsed) override;
   void after(double seconds, void (Step_MissionResult_Success::*step)());  // in game time
 
@@ -79,6 +74,4 @@ class Step_MissionResult_Success final : public MissionEndLayer, public kv_IBGMS
   std::int64_t m_secViewStart = 0;
   bool m_isBannerOpen = false;
   kv_TimeLocker m_bannerLock;  // a tap that is still meant for the battle does not end it
-
-  std::vector<ExceptResultUser> m_arrExUsers;
 };

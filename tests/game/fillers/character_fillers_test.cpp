@@ -121,6 +121,11 @@ TEST_F(CharacterFillers, WriteAGuildMemberAndThePlayerAmongThem) {
   const std::pair<int, const char*> times[] = {
       {-DAY, "Today"}, {30 * DAY - 60, "29 d ago"}, {30 * DAY, "1 mo ago"}, {400 * DAY, "1 y ago"}};
   for (const auto& [away, text] : times) EXPECT_NE(shown(away).find(text), std::string::npos) << shown(away);
+  const int blade = ItemCID::names().value("brook_sword");
+  const ChangedRow forEveryClass(kv_DataFactory::ItemBaseInfo().Get(blade));
+  forEveryClass->m_cidRequire_Class = 0;
+  member.m_nEquipWeaponItemCID = blade;
+  EXPECT_NE(shown(0).find("icon_element=ELEMENTAL 2|"), std::string::npos) << shown(0);
   member.m_wstrUserName = "ann";
   EXPECT_EQ(shown(0),
             "label_name=ann|label_base_level=8|label_class_level=3|label_dragon_level=1|"

@@ -185,6 +185,19 @@ TEST_F(Hud, TheHandlerFillsItemsAndOffersSomeOnlyAtTimes) {
   EXPECT_FALSE(robot.sees(part(Id::GUILD_INVITATION)));
 }
 
+TEST_F(Hud, ATapThatIsStillUnderWayAsThePlaceIsLeftOpensNothing) {
+  kv_UIMgr::INST->ckey_registCid(UIFileCID::OptionSetting, nullptr, "None", UILayerGroup::TOP);
+  for (const bool isLeft : {false, true}) {
+    HudHandler::INSTANCE().listen();
+    show(HUDCID::HomeTown_Stage);
+    hud().dispatchEventWith(Event::BUTTON_FUNC, Id::OPTIONS);
+    if (isLeft) HudHandler::INSTANCE().leave();
+    robot.wait(300);
+    EXPECT_EQ(robot.isOpen(UIFileCID::OptionSetting), !isLeft);
+    kv_UIMgr::INST->ckey_force_sleep(UIFileCID::OptionSetting);
+  }
+}
+
 TEST_F(Hud, ButtonsLeadToTheirScreens) {
   HudHandler::INSTANCE().listen();
   kv_UserDB::GuildModel().OnRecvInviteNotify({});

@@ -1,7 +1,7 @@
 #include "game/actors/entities/mouse_pointer_helper.h"
 
 #include <array>
-#include <map>
+#include <set>
 
 #include "base/capabilities_helper.h"
 #include "platform/window.h"
@@ -33,43 +33,25 @@ class SystemPointer final : public kv_IMousePointerController {
   bool m_isLocked = false;
 };
 
-// An entity that has been asked, until the next removal of an actor.
-class Owner final : public kv_IBase {
+// Those who hold the lock. It also ends when any actor dies or goes.
+class Lock final : public kv_IBase {
  public:
-  explicit Owner(std::uint32_t key) : m_key(key) {
-    kv_UserDB::AddEventListener<&Owner::onRemoved>(kv_EventType_ActorMonitor::REMOVE_ACTOR, this);
-    kv_UserDB::AddEventListener<&Owner::onDied>(kv_EventType_ActorMonitor::DIE_ACTOR, this);
-  }
-  void dispose() override {
-    kv_UserDB::RemoveEventListener<&Owner::onRemoved>(kv_EventType_ActorMonitor::REMOVE_ACTOR, this);
-    kv_UserDB::RemoveEventListener<&Owner::onDied>(kv_EventType_ActorMonitor::DIE_ACTOR, this);
-    kv_IBase::dispose();
+  Lock() {
+    kv_UserDB::AddEventListener<&Lock::end>(kv_EventType_ActorMonitor::REMOVE_ACTOR, this);
+    kv_UserDB::AddEventListener<&Lock::end>(kv_EventType_ActorMonitor::DIE_ACTOR, this);
   }
 
-  bool holdsLock = false;
+  std::set<std::uint32_t> holders;  // by OwnerKey(): ids of entities come round again
 
  private:
-  void onRemoved();
-  void onDied() {
-    kv_UserDB::RemoveEventListener<&Owner::onDied>(kv_EventType_ActorMonitor::DIE_ACTOR, this);
-    UnlockChange();
-  }
-
-  const std::uint32_t m_key;
+  void end() { forgetOwners(); }
 };
 
 struct State {
   kv_Ref<kv_IMousePointerController> controller;
-  std::map<std::uint32_t, kv_Ref<Owner>> owners;  // by OwnerKey(): ids of entities come round again
+  kv_Ref<Lock> lock;
 };
 State& state = *new State;
-
-void Owner::onRemoved() {
-  const kv_Ref<Owner> self = this;
-  dispose();
-  state.owners.erase(m_key);
-  UnlockChange();
-}
 
 }  // namespace
 
@@ -102,20 +84,18 @@ void UnlockChange() {
 
 void ChangeWithEntityPicking(kv_CoreEntity* owner, int pointerType, bool canPick) {
   if (!owner || owner->IsGone() || !state.controller || !kv_UIMgr::INST) return;
-  kv_Ref<Owner>& entry = state.owners[owner->OwnerKey()];
-  if (!entry) entry = kv_Make<Owner>(owner->OwnerKey());
-
   if (canPick && !kv_UIMgr::INST->IsOveredLeaf()) {
     Change(pointerType);
     LockChange();
-    entry->holdsLock = true;
-  } else if (std::exchange(entry->holdsLock, false)) {
+    if (!state.lock) state.lock = kv_Make<Lock>();
+    state.lock->holders.insert(owner->OwnerKey());
+  } else if (state.lock && state.lock->holders.erase(owner->OwnerKey())) {
     UnlockChange();
   }
 }
 
 void forgetOwners() {
-  for (const auto& [key, owner] : std::exchange(state.owners, {})) owner->dispose();
+  state.lock = nullptr;
   UnlockChange();
 }
 

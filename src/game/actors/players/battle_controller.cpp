@@ -49,10 +49,6 @@ void BattleController::Initialize() {
 }
 
 void BattleController::dispose() {
-  if (m_owner)
-    m_owner->removeEventListener<&BattleController::onChangeTarget>(kv_EventType_Selection::CHANGE_SELECTION, this);
-  kv_UserDB::RemoveEventListener<&BattleController::onRecvMissionEvent>(kv_EventType_Mission::EVENTNOTIFY, this);
-  kv_UserDB::RemoveEventListener<&BattleController::onTeleport>(kv_EventType_Mission::TELEPORT, this);
   m_owner = nullptr;
   DeActivate();
   ClearSector();

@@ -42,9 +42,6 @@ bool Home_Player::Create() {
 }
 
 void Home_Player::dispose() {
-  kv_UserDB::RemoveEventListener<&Home_Player::OnEquipItem>(kv_EventType_Item::EQUIP_ITEM, this);
-  kv_UserDB::RemoveEventListener<&Home_Player::OnUnEquipItem>(kv_EventType_Item::UNEQUIP_ITEM, this);
-  kv_UserDB::RemoveEventListener<&Home_Player::OnUpdateStatus>(kv_EventType_UserStatus::STATUS_PSERVER, this);
   m_commander.dispose();
   if (const auto face = std::exchange(m_FaceSnapshot, nullptr)) face->dispose();
   Net_User::dispose();

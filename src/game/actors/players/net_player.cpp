@@ -38,8 +38,6 @@ bool Net_Player::Create() {
 }
 
 void Net_Player::dispose() {
-  kv_UserDB::RemoveEventListener<&Net_Player::OnEquipItem>(kv_EventType_Item::EQUIP_ITEM, this);
-  kv_UserDB::RemoveEventListener<&Net_Player::OnUnEquipItem>(kv_EventType_Item::UNEQUIP_ITEM, this);
   m_commander.dispose();
   m_battleController->dispose();
   Net_User::dispose();

@@ -50,7 +50,7 @@ void SkillButtonGroup_FellowSwitching::InitFellowSwitchingButton(Actor_CoreEntit
     addButton(made);
   }
   request(BM_REFRESH_SKILALL);
-  if (user->IsTransformed()) onTransformed(true);
+  if (user->IsTransformed()) showWhetherTheyMay();
 }
 
 void SkillButtonGroup_FellowSwitching::hearPair(Net_User& player, Net_User& partner) {
@@ -58,8 +58,8 @@ void SkillButtonGroup_FellowSwitching::hearPair(Net_User& player, Net_User& part
   hearSkills(player);
   hear<&Group::onPlayerSnapshot>(player, Event::UPDATE_SNAPSHOT, this);
   hear<&Group::onSwitchedToPlayer>(player, Event::FELLOW_SWITCH_TO_PLAYER, this);
-  hear<&Group::onTransform>(player, Event::TRANSFORMER_DRAGON_TRANSFORM, this);
-  hear<&Group::onTransformEnd>(player, Event::TRANSFORMER_DRAGON_TRANSFORM_END, this);
+  hear<&Group::showWhetherTheyMay>(player, Event::TRANSFORMER_DRAGON_TRANSFORM, this);
+  hear<&Group::showWhetherTheyMay>(player, Event::TRANSFORMER_DRAGON_TRANSFORM_END, this);
   hear<&Group::showWhetherTheyMay>(player, Event::DIE_ENTITY, this);
   hear<&Group::showWhetherTheyMay>(player, Event::REVIVE_ENTITY, this);
   hearSkills(partner);
@@ -144,11 +144,6 @@ void SkillButtonGroup_FellowSwitching::showWaiting(bool isPlayer) {
 
 // --- Whether they may change ---
 
-void SkillButtonGroup_FellowSwitching::onTransformed(bool isDragon) {
-  m_isDragon = isDragon;
-  showWhetherTheyMay();
-}
-
 void SkillButtonGroup_FellowSwitching::onPartnerDied() {
   m_hasPartnerDied = true;
   showWhetherTheyMay();
@@ -159,7 +154,7 @@ void SkillButtonGroup_FellowSwitching::onPartnerDied() {
 // The button only looks as if it did not work.
 void SkillButtonGroup_FellowSwitching::showWhetherTheyMay() {
   const auto player = m_player.lock();
-  const bool active = player && player->IsAlive() && !m_isDragon && !m_hasPartnerDied;
+  const bool active = player && player->IsAlive() && !player->IsTransformed() && !m_hasPartnerDied;
   for (const std::string_view id : {"group_skillbtn_slot", "group_char_icon_box"})
     if (kv_CoreControl* const group = FindCustomId(id)) group->LocalColor().setAlpha(active ? 1 : 0.5);
   inputenable = active;

@@ -37,16 +37,13 @@ class SkillButtonGroup_FellowSwitching final : public SkillButtonGroup {
   void onPartnerSnapshot(kv_Ref<kv_IRenderableObject> face);
   void onSwitchedToPlayer() { showWaiting(false); }
   void onSwitchedToPartner() { showWaiting(true); }
-  void onTransformed(bool isDragon);
-  void onTransform() { onTransformed(true); }
-  void onTransformEnd() { onTransformed(false); }
   void onPartnerDied();
 
   void showWaiting(bool isPlayer);
   void showWhetherTheyMay();
 
   kv_Weak<Net_User> m_player, m_partner;
-  bool m_hasPartnerDied = false, m_isDragon = false;
+  bool m_hasPartnerDied = false;
   kv_Ref<kv_ImageMaterial> m_partnerBar;
   kv_Ref<kv_TextLabel> m_partnerLabel;
   kv_Ref<kv_ImageLoadable> m_playerFace, m_partnerFace;

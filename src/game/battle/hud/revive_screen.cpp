@@ -53,11 +53,9 @@ void Revive_UI::askForHelp() {
 
 void Revive_UI::askToRetire() {
   m_question.close();
-  m_question = {};
-  m_question.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", localText(kv_ConstTIDs::REVIVE_WARNING_01), localText(kv_ConstTIDs::REVIVE_WARNING_02),
-      m_question.closing(retire), localText(kv_ConstTIDs::REVIVE_WARNING_03), m_question.closing(),
-      {.options = kv_PopupManager::E_OPT_SHOW_TITLE}));
+  m_question =
+      kv_DialogCloser::ask(localText(kv_ConstTIDs::REVIVE_WARNING_01), localText(kv_ConstTIDs::REVIVE_WARNING_02),
+                           retire, localText(kv_ConstTIDs::REVIVE_WARNING_03));
 }
 
 void Revive_UI::retire() {

@@ -143,18 +143,15 @@ std::vector<SkillButtonGroup::ButtonSkill> SkillButtonGroup::SortActiveSkillInfo
     const kv_ClassInfoType& itsClass) const {
   std::vector<ButtonSkill> skills;
   for (const kv_ClassActiveSkillListType& entry : itsClass.m_vecClass_Active_Skill_Info)
-    if (!entry.m_AI_CanUse && !entry.m_Is_MultiSkill)
-      addIfShown(skills, {entry.m_cidSkill_ID, entry.m_eSkillButtonType});
-  return sorted(std::move(skills));
+    if (!entry.m_AI_CanUse && !entry.m_Is_MultiSkill) skills.push_back({entry.m_cidSkill_ID, entry.m_eSkillButtonType});
+  return shown(std::move(skills));
 }
 
-void SkillButtonGroup::addIfShown(std::vector<ButtonSkill>& skills, ButtonSkill skill) {
-  const bool hasButton =
-      skill.buttonType == SkillButtonType::FixButton01 || skill.buttonType == SkillButtonType::FixButton02;
-  if (skill.skillCid != 0 && hasButton) skills.push_back(skill);
-}
-
-std::vector<SkillButtonGroup::ButtonSkill> SkillButtonGroup::sorted(std::vector<ButtonSkill> skills) {
+std::vector<SkillButtonGroup::ButtonSkill> SkillButtonGroup::shown(std::vector<ButtonSkill> skills) {
+  using Type = SkillButtonType;
+  std::erase_if(skills, [](const ButtonSkill& skill) {
+    return skill.skillCid == 0 || (skill.buttonType != Type::FixButton01 && skill.buttonType != Type::FixButton02);
+  });
   std::ranges::stable_sort(skills, {}, &ButtonSkill::buttonType);
   return skills;
 }

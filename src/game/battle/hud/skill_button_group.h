@@ -2,17 +2,15 @@
 
 #include "files/content.h"
 #include "game/actors/actor_events.h"
+#include "game/battle/hud/mark_row.h"
 #include "player/user_db.h"
 #include "ui/screens/layer_ui.h"
 
 class Actor_CoreEntity;
 class kv_EventSchedule;
-class kv_Icon;
 class kv_ImageLoadable;
 class kv_ImageMaterial;
 class kv_IRenderableObject;
-class kv_StateEffectHandle;
-class kv_TextLabel;
 class SkillButtonEx;
 class Step_CoreRunning;
 struct FriendSkillUserData;
@@ -94,8 +92,7 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   void InitCharStaus(const kv_Content& status);
 
   virtual std::vector<ButtonSkill> SortActiveSkillInfo(const kv_ClassInfoType& itsClass) const;
-  static void addIfShown(std::vector<ButtonSkill>& skills, ButtonSkill skill);
-  static std::vector<ButtonSkill> sorted(std::vector<ButtonSkill> skills);
+  static std::vector<ButtonSkill> shown(std::vector<ButtonSkill> skills);  // those with a button, by its place
 
   kv_Ref<SkillButtonEx> CreateSkillButton(int skillCid, const kv_Content& source, int element);  // null on a failure
   bool prepareButton(SkillButtonEx& button, const kv_Content& source);
@@ -135,18 +132,11 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   std::vector<kv_Ref<SkillButtonEx>> m_skillBtnList;  // in the order of their places
 
  private:
-  struct StateSlot {
-    kv_Ref<kv_CoreControl> group;
-    kv_Ref<kv_Icon> icon;
-    kv_Ref<kv_TextLabel> label;
-  };
-
   kv_Ref<SkillButtonEx> CreateFriendSkillButton(const kv_Content& source, const FriendSkillUserData& lender);
   void addFriendButton(const kv_Content& source, const FriendSkillUserData& lender, bool isInPlay);
   void widenFor(const SkillButtonEx& button);
   void watchConditions();
 
-  void findStateSlots();
   void InitMultiAbout();
   void showPortrait(Actor_CoreEntity& owner);
   void RefreshStateEffect();
@@ -175,6 +165,6 @@ class SkillButtonGroup : public kv_CoreLayerUI {
   kv_Ref<kv_TextLabel> m_hpLabel, m_numberLabel, m_nameLabel;
   kv_Ref<kv_ImageLoadable> m_portrait;
   kv_Ref<kv_CoreControl> m_nameBox;
-  std::vector<StateSlot> m_stateSlots;
+  MarkRow m_stateMarks;
   std::vector<const kv_StateEffectHandle*> m_states;  // only its storage is kept
 };

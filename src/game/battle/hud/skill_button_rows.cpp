@@ -21,8 +21,8 @@ std::vector<SkillButtonGroup::ButtonSkill> SkillButtonGroup_PartnerSkill::SortAc
     const kv_ClassInfoType& itsClass) const {
   std::vector<ButtonSkill> skills;
   for (const kv_ClassActiveSkillListType& entry : itsClass.m_vecClass_Active_Skill_Info)
-    if (entry.m_Is_MultiSkill) addIfShown(skills, {entry.m_cidSkill_ID, entry.m_eSkillButtonType});
-  return sorted(std::move(skills));
+    if (entry.m_Is_MultiSkill) skills.push_back({entry.m_cidSkill_ID, entry.m_eSkillButtonType});
+  return shown(std::move(skills));
 }
 
 void SkillButtonGroup_PartnerSkill::OnSwitchToPlayer() {
@@ -45,8 +45,8 @@ void DragonSkillBtnGroup::Init(Actor_CoreEntity* player, int dragonCid, const Sk
   if (!form) return;
   std::vector<ButtonSkill> skills;
   for (const kv_DragonActiveSkillListType& entry : form->m_vecDragonActiveSkillListInfo)
-    addIfShown(skills, {entry.m_cidActive_Skill_ID, entry.m_eActive_SkillButtonType});
-  for (const ButtonSkill& skill : sorted(std::move(skills)))
+    skills.push_back({entry.m_cidActive_Skill_ID, entry.m_eActive_SkillButtonType});
+  for (const ButtonSkill& skill : shown(std::move(skills)))
     if (const auto button = CreateSkillButton(skill.skillCid, sources.button, form->m_eDP_Elemental_Type))
       addButton(button);
   request(BM_REFRESH_SKILALL);

@@ -3,8 +3,6 @@
 #include "base/events/event_helper.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
-#include "data/data_factory.h"
-#include "data/tables/combat/skill_presentation_tables.h"
 #include "data/tables/combat/state_effect_tables.h"
 #include "effect/effect_mgr.h"
 #include "game/actors/players/net_player.h"
@@ -14,7 +12,6 @@
 #include "game/battle/hud/skill_button_group.h"
 #include "game/places/step_core_running.h"
 #include "resource/icon_factory.h"
-#include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/controls/image_material.h"
 #include "ui/text/text_label.h"
@@ -47,7 +44,8 @@ void SkillButtonGroup::InitCharStaus(const kv_Content& status) {
   m_hpLabel->SetInputEnable(false);
   m_portrait->SetInputEnable(false);
   bindOptional("img_hp", m_hpBar);
-  findStateSlots();
+  m_stateMarks.find(*this, "group_buff0", kv_ConstVars::SKLBTNGROUP_MAX_BUFF, kv_ConstVars::SKLBTNGROUP_INDEX_BUFFICON,
+                    kv_ConstVars::SKLBTNGROUP_INDEX_LABEL);
 
   const auto show = [this](std::string_view id, bool visible) {
     if (kv_CoreControl* const control = FindCustomId(id)) control->SetVisible_NoAnim(visible);
@@ -84,37 +82,14 @@ void SkillButtonGroup::showHitPoints(const Actor_CoreEntity& actor, kv_TextLabel
 
 // --- State effects ---
 
-void SkillButtonGroup::findStateSlots() {
-  m_stateSlots.clear();
-  for (int i = 0; i < kv_ConstVars::SKLBTNGROUP_MAX_BUFF; ++i) {
-    kv_CoreControl* const group = FindCustomId("group_buff0" + std::to_string(i));
-    const auto child = [&](int index) {
-      return group && index < std::ssize(group->Children()) ? group->Children()[std::size_t(index)].get() : nullptr;
-    };
-    auto* const icon = dynamic_cast<kv_Icon*>(child(kv_ConstVars::SKLBTNGROUP_INDEX_BUFFICON));
-    auto* const label = dynamic_cast<kv_TextLabel*>(child(kv_ConstVars::SKLBTNGROUP_INDEX_LABEL));
-    if (icon && label) m_stateSlots.push_back({group, icon, label});
-  }
-  m_states.reserve(m_stateSlots.size());
-}
-
 void SkillButtonGroup::RefreshStateEffect() {
   const Actor_CoreEntity* const owner = Owner();
   if (!owner) return;
   owner->SkillManager().GetStateEffectList(m_states, kv_ConstVars::SKLBTNGROUP_MAX_BUFF);
   std::ranges::sort(m_states, {}, &kv_StateEffectHandle::beginning);
-  auto slot = m_stateSlots.begin();
-  for (const kv_StateEffectHandle* const state : m_states) {
-    if (slot == m_stateSlots.end()) break;
-    const auto& group = state->GetEffect().GetStateEffectGroup();
-    const auto* const look = kv_DataFactory::VstateEffectGroupInfo().Get(group.m_cidKey);
-    if (!look || look->m_nIcon == 0) continue;
-    slot->group->SetVisible_NoAnim(true);
-    slot->icon->index = look->m_nIcon;
-    slot->label->setText(group.m_Stack_Available ? std::to_string(state->GetStack()) : "");
-    ++slot;
-  }
-  for (; slot != m_stateSlots.end(); ++slot) slot->group->SetVisible_NoAnim(false);
+  m_stateMarks.clear();
+  for (const kv_StateEffectHandle* const state : m_states)
+    m_stateMarks.add(*state, state->GetEffect().GetStateEffectGroup().m_Stack_Available);
 }
 
 // --- Among several users ---

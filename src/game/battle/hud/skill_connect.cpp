@@ -24,12 +24,6 @@ enum : int { BONUS_EFFECT = 6270, SPARE_EFFECT = 6271, BUFF_EFFECT = 6272 };
 
 const kv_ColorMatrix RED = kv_ColorMatrix::tint(1.03, 0, 0, 1);
 
-kv_Matrix3D at(double x, double y) {
-  kv_Matrix3D matrix;
-  matrix.appendTranslation(x, y);
-  return matrix;
-}
-
 double secondsOr(int milliseconds, double otherwise) {
   return milliseconds == 0 ? otherwise : double(milliseconds) / 1000;
 }
@@ -97,7 +91,7 @@ void SkillConnect_UI::SetConnectCnt(int nCount, int nCurBufStep) {
   const int step = nCurBufStep >= 0 && nCurBufStep < int(std::size(STEP_SCALES)) ? nCurBufStep : 0;
   showDigits(std::min(nCount, HIGHEST));
 
-  const kv_Matrix3D place = at(120, 40);
+  const kv_Matrix3D place = kv_Matrix3D::translation(120, 40);
   kv_EffectMgr::INST->PlayFromPath(m_units.get(), COUNT_EFFECT, DepthType::back, {.matrix = &place});
   m_countGroup->setScale_x(STEP_SCALES[step]);
   m_countGroup->setScale_y(STEP_SCALES[step]);
@@ -176,7 +170,7 @@ void SkillConnect_UI::SetBufValue(std::string_view text) {
   alignRight(*m_nextBuffGroup, OUTSIDE);
 
   stopEffects();
-  const kv_Matrix3D buffPlace = at(60, 35), bonusPlace = at(220, 15);
+  const kv_Matrix3D buffPlace = kv_Matrix3D::translation(60, 35), bonusPlace = kv_Matrix3D::translation(220, 15);
   m_buffEffect = kv_EffectMgr::INST->PlayFromKey(m_units.get(), BUFF_EFFECT, DepthType::back, {.matrix = &buffPlace});
   m_bonusEffect =
       kv_EffectMgr::INST->PlayFromKey(m_nextBuffGroup.get(), BONUS_EFFECT, DepthType::back, {.matrix = &bonusPlace});

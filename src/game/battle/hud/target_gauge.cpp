@@ -47,30 +47,6 @@ std::string levelText(const kv_ActorEntity& actor) {
   return hasText ? row->m_OnlyDisplayLv : std::to_string(actor.Stats().GetInt(kv_EStatsBasic::LEVEL));
 }
 
-int iconOfGroup(int groupCid) {
-  const auto* const row = kv_DataFactory::VstateEffectGroupInfo().Get(groupCid);
-  return row ? row->m_nIcon : 0;
-}
-
-// The marks of a row, one after another, as long as there are any.
-template <class Marks>
-class Filling {
- public:
-  explicit Filling(const Marks& marks) : m_marks(marks) {
-    for (const auto& mark : marks) mark.group->SetVisible_NoAnim(false);
-  }
-  const typename Marks::value_type* next() {
-    if (m_used >= m_marks.size()) return nullptr;
-    const auto& mark = m_marks[m_used++];
-    mark.group->SetVisible_NoAnim(true);
-    return &mark;
-  }
-
- private:
-  const Marks& m_marks;
-  std::size_t m_used = 0;
-};
-
 }  // namespace
 
 TargetingGuage_UI::TargetingGuage_UI() { belongToPlace(); }
@@ -89,25 +65,9 @@ void TargetingGuage_UI::InitializedCall() {
   bind("label_hp", m_hp), bind("label_lv", m_level), bind("label_name", m_name), bind("label_lv_tag", m_levelTag);
   bind("icon_element", m_element), bind("elemental_bg", m_elementBack);
   bind("label_main_group", m_plate), bind("name_group", m_plateBack), bind("name_label_group", m_plateText);
-  m_states =
-      findMarks("group_buff0", V::TARGETGAUGE_NUM_MAX_STATE, V::TARGETGAUGE_INDEX_BUFFICON, V::TARGETGAUGE_INDEX_LABEL);
-  m_immunities = findMarks("group_immune0", V::TARGETGAUGE_NUM_MAX_IMMUNE, V::TARGETGAUGE_INDEX_IMMUNEICON, -1);
-}
-
-std::vector<TargetingGuage_UI::Mark> TargetingGuage_UI::findMarks(std::string_view id, int count, int iconPlace,
-                                                                  int labelPlace) const {
-  std::vector<Mark> marks;
-  for (int i = 0; i < count; ++i) {
-    kv_CoreControl* const group = FindCustomId(std::string(id) + std::to_string(i));
-    if (!group) continue;
-    const auto child = [&](int place) {
-      const bool exists = place >= 0 && place < int(group->Children().size());
-      return exists ? group->Children()[std::size_t(place)].get() : nullptr;
-    };
-    Mark mark{group, dynamic_cast<kv_Icon*>(child(iconPlace)), dynamic_cast<kv_TextLabel*>(child(labelPlace))};
-    if (mark.icon && (mark.count || labelPlace < 0)) marks.push_back(std::move(mark));
-  }
-  return marks;
+  m_states.find(*this, "group_buff0", V::TARGETGAUGE_NUM_MAX_STATE, V::TARGETGAUGE_INDEX_BUFFICON,
+                V::TARGETGAUGE_INDEX_LABEL);
+  m_immunities.find(*this, "group_immune0", V::TARGETGAUGE_NUM_MAX_IMMUNE, V::TARGETGAUGE_INDEX_IMMUNEICON);
 }
 
 // --- The target ---
@@ -130,7 +90,6 @@ void TargetingGuage_UI::RemoveTarget(kv_ActorEntity* target) {
 
 void TargetingGuage_UI::listen(kv_ActorEntity& target) {
   m_target = &target;
-  m_uidTargetActor = target.ID();
   target.addEventListener<&TargetingGuage_UI::onHp>(Event::UPDATE_DAMAGE_HP, this);
   target.addEventListener<&TargetingGuage_UI::onFallen>(Event::DIE_ENTITY, this);
   target.addEventListener<&TargetingGuage_UI::onFallen>(Event::REMOVE_ENTITY, this);
@@ -141,12 +100,7 @@ void TargetingGuage_UI::listen(kv_ActorEntity& target) {
 }
 
 void TargetingGuage_UI::letGo() {
-  using State = kv_EventType_StateEffectMonitor;
-  kv_UserDB::RemoveEventListener<&TargetingGuage_UI::onStateEffect>(State::SKILL_STATE_EFFECT_BEGIN, this);
-  kv_UserDB::RemoveEventListener<&TargetingGuage_UI::onStateEffect>(State::SKILL_STATE_EFFECT_END, this);
-  m_uidTargetActor = 0;
-  const auto target = m_target.lock();
-  m_target = nullptr;
+  const auto target = std::exchange(m_target, {}).lock();
   if (!target) return;  // what is being disposed calls nobody any more
   target->removeEventListener<&TargetingGuage_UI::onHp>(Event::UPDATE_DAMAGE_HP, this);
   target->removeEventListener<&TargetingGuage_UI::onFallen>(Event::DIE_ENTITY, this);
@@ -167,8 +121,7 @@ void TargetingGuage_UI::onFallen() {
 }
 
 void TargetingGuage_UI::onStateEffect(std::uint32_t, std::uint32_t targetId, int) {
-  if (targetId != m_uidTargetActor) return;
-  if (const auto target = m_target.lock()) RefreshStateEffect(*target);
+  if (const auto target = m_target.lock(); target && target->ID() == targetId) RefreshStateEffect(*target);
 }
 
 void TargetingGuage_UI::onView(bool isInView) { setVisible(isInView); }
@@ -240,35 +193,23 @@ void TargetingGuage_UI::RefreshStateEffect(kv_ActorEntity& target) {
     actor->SkillManager().GetStateEffectList(m_stateEffectList, V::TARGETGAUGE_NUM_MAX_STATE);
   std::ranges::sort(m_stateEffectList, std::greater(), &kv_StateEffectHandle::beginning);
 
-  Filling marks(m_states);
-  for (const kv_StateEffectHandle* const handle : m_stateEffectList) {
-    const int icon = iconOfGroup(handle->GetEffect().GetStateEffectGroup().m_cidKey);
-    const Mark* const mark = icon ? marks.next() : nullptr;
-    if (!mark) continue;
-    mark->icon->index = icon;
-    mark->count->setText(std::to_string(handle->GetStack()));
-  }
+  m_states.clear();
+  for (const kv_StateEffectHandle* const handle : m_stateEffectList) m_states.add(*handle, true);
   m_stateEffectList.clear();
 }
 
 void TargetingGuage_UI::RefreshImmune(const kv_ActorEntity& target) {
-  Filling marks(m_immunities);
+  m_immunities.clear();
   const kv_ImmuneType* const immune = immunitiesOf(target);
   if (!immune) return;
-  const auto show = [&](std::string_view category, int icon) {
-    const Mark* const mark = marks.next();
-    if (!mark) return;
-    mark->icon->setCategory(category);
-    mark->icon->index = icon;
-  };
   for (const int kind : RESTRICTIONS) {
     const int icon = kv_RestrictionIconDef::ConvToIconCompare(immune->m_eImmune_Restriction_Type, kind);
-    if (icon != V::ELEMENTAL_ICON_NONE) show(kv_RestrictionIconDef::ICON_TYPE, icon);
+    if (icon != V::ELEMENTAL_ICON_NONE) m_immunities.add(icon, kv_RestrictionIconDef::ICON_TYPE);
   }
   const int element = kv_ElementalIconDef::ConvToIcon(immune->m_eImmune_Element_Type);
-  if (element != V::ELEMENTAL_ICON_NONE) show(kv_ElementalIconDef::ICON_TYPE, element);
+  if (element != V::ELEMENTAL_ICON_NONE) m_immunities.add(element, kv_ElementalIconDef::ICON_TYPE);
   for (const kv_ImmuneEffectType& effect : immune->m_vecImmune_Effect_Type) {
     const auto* const row = kv_DataFactory::VstateEffectGroupInfo().Get(effect.m_cidEffect_CID);
-    if (effect.m_cidEffect_CID != 0 && row) show(kv_RestrictionIconDef::ICON_TYPE, row->m_nIcon);
+    if (effect.m_cidEffect_CID != 0 && row) m_immunities.add(row->m_nIcon, kv_RestrictionIconDef::ICON_TYPE);
   }
 }

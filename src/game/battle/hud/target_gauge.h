@@ -3,12 +3,10 @@
 #include <vector>
 
 #include "game/actors/hud_receivers.h"
-#include "ui/controls/icon.h"
+#include "game/battle/hud/mark_row.h"
 #include "ui/controls/image_material.h"
 #include "ui/screens/layer_ui.h"
-#include "ui/text/text_label.h"
 
-class kv_StateEffectHandle;
 class kv_Tween;
 
 // Whom the player has locked on to: name, level and element, hit points with a bar that trails behind them, and what
@@ -25,18 +23,12 @@ class TargetingGuage_UI final : public kv_CoreLayerUI, public TargetGaugeReceive
   void setHp_effect_rate(double rate);
 
  private:
-  struct Mark {
-    kv_Ref<kv_CoreControl> group;
-    kv_Ref<kv_Icon> icon;
-    kv_Ref<kv_TextLabel> count;  // null on an immunity
-  };
   struct Bar {
     kv_Ref<kv_ImageMaterial> left, right;
     void show(double rate) const;
   };
 
   void InitializedCall() override;
-  std::vector<Mark> findMarks(std::string_view id, int count, int iconPlace, int labelPlace) const;
   void listen(kv_ActorEntity& target);
   void letGo();
   void onHp();
@@ -56,10 +48,9 @@ class TargetingGuage_UI final : public kv_CoreLayerUI, public TargetGaugeReceive
   kv_Ref<kv_Icon> m_element;
   kv_Ref<kv_CoreControl> m_plate, m_plateBack, m_plateText, m_elementBack;
   Bar m_bar, m_trail;
-  std::vector<Mark> m_states, m_immunities;
+  MarkRow m_states, m_immunities;
 
   kv_Weak<kv_ActorEntity> m_target;
-  std::uint32_t m_uidTargetActor = 0;
   double m_fHpEffectRate = 0, m_fHpRate = 0;
   kv_Ref<kv_Tween> m_tweenHpChanging;
   std::vector<const kv_StateEffectHandle*> m_stateEffectList;

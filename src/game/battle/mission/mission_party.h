@@ -6,7 +6,6 @@
 
 #include "data/actor_records.h"
 #include "objects/ref.h"
-#include "protocol/messages/room_messages.h"
 
 class MultiUser;
 class Net_User;
@@ -55,8 +54,12 @@ class MissionParty {
   void removeUser(std::uint32_t id);      // has left the mission
   void announceLeaver(std::uint32_t id);  // and the buff that it brings the others
 
-  // On another run, from those who have their results of this one before the player.
-  std::vector<CPacket_MISSION_CONSECUTIVE_NOTIFY> earlyVotes;
+  // On another run, from before the player is asked.
+  struct Vote {
+    std::uint32_t userId;
+    bool accepts, leaves;
+  };
+  std::vector<Vote> earlyVotes;
 
   // --- Who is on the map ---
 

@@ -56,11 +56,9 @@ void turnSoundOn() {
 }
 
 // Without its mission the player would wait for ever.
-void giveUp() { endForLostContent(); }
-
 void startMission(int missionCid) {
   const auto* const mission = kv_DataFactory::MissionEx().Get(missionCid);
-  if (!mission || kv_MissionHelper::GetMissionPlayType(*mission) != MissionPlayType::Single) return giveUp();
+  if (!mission || kv_MissionHelper::GetMissionPlayType(*mission) != MissionPlayType::Single) return endForLostContent();
   qd_LoadingBarHelper::StartLoading(nullptr, nullptr, missionCid);
   kv_MissionHelper::Send_CheckRequireMissionReq(std::uint32_t(missionCid), MissionPlayType::Single);
 }
@@ -221,7 +219,7 @@ void Step_Prologue::playMission(int quest) {
   takeFellowsBack();
   lendFellows();
   isBeginprologue = true;
-  if (!startShadowQuest(quest)) giveUp();
+  if (!startShadowQuest(quest)) endForLostContent();
 }
 
 void Step_Prologue::playMovie() {

@@ -53,19 +53,12 @@ int oneLess(int level) { return std::max(level, 1) - 1; }
 
 // --- The player ---
 
-const kv_ItemEquipmentEffectInfoType* playerWeaponEffects() {
-  const kv_EquipItemBase* weapon = GetPlayerWeapon();
-  return weapon ? weapon->itemEqupmentEffect() : nullptr;
-}
-
-// The weapon's, or else the class's.
-void showUserElement(const Panel& panel, const kv_ItemEquipmentEffectInfoType* weapon,
-                     const kv_ClassInfoType* itsClass) {
-  auto* icon = panel.find<kv_Icon>("icon_element");
-  if (!icon) return;
-  icon->SetCategory(IconType::ELEMENTAL);
-  if (weapon && weapon->m_eElemental_Type != ElementalType::None) icon->index = weapon->m_eElemental_Type;
-  else if (itsClass) icon->index = itsClass->m_Class_Battle.m_eClass_Elemental_Type;
+// The weapon's, also one that is for every class, or else the class's.
+void showUserElement(const Panel& panel, int weaponCid, const kv_ClassInfoType* itsClass) {
+  const auto* const weapon = kv_DataFactory::ItemEquipmentEffectInfo().Get(weaponCid);
+  if (weapon && weapon->m_eElemental_Type != ElementalType::None)
+    panel.icon("icon_element", IconType::ELEMENTAL, weapon->m_eElemental_Type);
+  else if (itsClass) panel.icon("icon_element", IconType::ELEMENTAL, itsClass->m_Class_Battle.m_eClass_Elemental_Type);
 }
 
 void showPlayer(const Panel& panel, const kv_UserStatusModel& player, const kv_ClassInfoType& itsClass) {
@@ -74,7 +67,7 @@ void showPlayer(const Panel& panel, const kv_UserStatusModel& player, const kv_C
   panel.text("label_class_level", levelText(player.ClassLevel()));
   panel.text("label_full_class_level",
              captioned(TID::UIDATASETTINGHELPER_RANK, outOf(player.ClassLevel(), itsClass.m_nMaxLevelLimit)));
-  showUserElement(panel, playerWeaponEffects(), &itsClass);
+  showUserElement(panel, playerWeaponCid(), &itsClass);
   panel.icon("icon_class", IconType::CLASS, classIconIndex(&itsClass, player.Gender()));
   panel.text("label_range", rangeText(itsClass));
   showPlayerModel(panel);
@@ -152,14 +145,6 @@ CGuildMember withOwnValues(CGuildMember member) {
   return member;
 }
 
-void showFriendSkill(const Panel& panel, const kv_ClassInfoType& itsClass) {
-  const int skillCid = FriendSkillTable::ConvSkillCID(itsClass.m_Class_Info.m_eClass);
-  if (const auto* look = kv_DataFactory::VskillInfo().Get(skillCid))
-    panel.icon("icon_friend_skill", IconType::SKILL, look->m_nSkill_Icon);
-  if (const auto* skill = kv_DataFactory::Skill().Get(skillCid))
-    panel.text("label_friend_skill_name", localText(skill->m_Text_Info.m_nName_TID));
-}
-
 std::string lastLoginText(int lastLogin) {
   const double away = double(std::time(nullptr)) - lastLogin;  // by the device's clock
   const kv_TextL10N& texts = kv_TextL10N::INST();
@@ -216,18 +201,20 @@ void SetClassInfo(const Panel& panel, const kv_ClassInfoType* itsClass) {
 
 void SetGuildMemberInfo(const Panel& panel, const CGuildMember& record) {
   const CGuildMember member = withOwnValues(record);
-  const auto* itsClass = kv_DataFactory::Class().Get(member.m_nClass);
   const auto* weapon = kv_DataFactory::ItemEquipmentEffectInfo().Get(member.m_nEquipWeaponItemCID);
   panel.foreignText("label_name", member.m_wstrUserName);
   panel.text("label_base_level", std::to_string(member.m_sLevel));
   panel.text("label_class_level", std::to_string(member.m_sClassLevel));
   panel.text("label_dragon_level", std::to_string(member.m_sDragonLv));
-  if (const auto* look = qd_EntityHelper::FindClassResourceInfo(itsClass, member.m_sGender))
-    panel.icon("icon_class", IconType::CLASS, look->m_nClass_iconIndex);
   panel.icon("icon_dragon", IconType::ELEMENTAL_DRAGON, dragonElementOf(weapon));
-  showUserElement(panel, weapon, itsClass);
-  if (itsClass) showFriendSkill(panel, *itsClass);
   showMembership(panel, member);
+  const auto* const itsClass = kv_DataFactory::Class().Get(member.m_nClass);
+  showUserElement(panel, member.m_nEquipWeaponItemCID, itsClass);
+  if (!itsClass) return;
+  const Looks looks = looksOf(member.m_nClass, member.m_sGender, member.m_nEquipWeaponItemCID);
+  if (looks.classIcon != 0) panel.icon("icon_class", IconType::CLASS, looks.classIcon);
+  panel.icon("icon_friend_skill", IconType::SKILL, looks.skillIcon);
+  panel.text("label_friend_skill_name", looks.skillName);
 }
 
 Looks looksOf(int classCid, int gender, int weaponCid) {

@@ -24,10 +24,7 @@ struct State {
 };
 State& state = *new State;
 
-DetailView* existing(int kind) {
-  const auto view = state.views[std::size_t(kind)].lock();
-  return view && !view->IsGone() ? view.get() : nullptr;
-}
+DetailView* existing(int kind) { return state.views[std::size_t(kind)].lock().get(); }
 
 DetailView* made(Kind kind) {
   ItemDetailViewHelper::CreateUI();

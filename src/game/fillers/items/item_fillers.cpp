@@ -2,7 +2,6 @@
 
 #include "data/constants/const_tids.h"
 #include "data/data_factory.h"
-#include "data/tables/characters/class_tables.h"
 #include "data/tables/combat/skill_presentation_tables.h"
 #include "data/tables/combat/skill_tables.h"
 #include "data/tables/items/item_tables.h"
@@ -11,7 +10,8 @@
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/player_lookups.h"
-#include "player/items/equip_helper.h"
+#include "game/fillers/requirement_rows.h"
+#include "player/items/item.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/stats/bonus_stats.h"
@@ -89,17 +89,13 @@ void fillStatRows(const Panel& panel, const kv_StatDictionary& stats, int rows) 
 
 void fillRequiredClass(kv_TextLabel& label, int classCid) {
   takeFormatColor(label, PLAIN_FORMAT);
-  if (classCid == 0) {
-    takeFormatColor(label, MET_FORMAT);
-    return label.setText(localText(TID::UIDATASETTINGHELPER_REQUIRE_CLASS_ALL));
-  }
-  const auto* row = kv_DataFactory::Class().Get(classCid);
-  label.setText(localText(row ? row->m_Text_Info.m_nName_TID : 0));
-  colorByRequirement(label, kv_UserDB::UserStatusModel().ClassCID() == classCid);
+  label.setText(classCid == 0 ? localText(TID::UIDATASETTINGHELPER_REQUIRE_CLASS_ALL) : classNameText(classCid));
+  if (classCid == 0) takeFormatColor(label, MET_FORMAT);
+  else colorByRequirement(label, kv_UserDB::UserStatusModel().ClassCID() == classCid);
 }
 
 void fillRequirement(const Panel& panel, const Item& item) {
-  const bool suitsGender = qd_EquipHelper::IsEquipableGender(&item, kv_UserDB::UserStatusModel().Gender());
+  const bool suitsGender = suitsPlayersGender(item);
   const Panel bare = panel.bare();
   bare.show("group_equip_class", suitsGender);
   bare.show("group_equip_gender", !suitsGender);

@@ -5,13 +5,13 @@
 #include "game/login/web_login.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "ui/ui_mgr.h"
+#include "ui/screens/owned_screen.h"
 
 Step_Prepare_Login::Step_Prepare_Login() = default;
 Step_Prepare_Login::~Step_Prepare_Login() = default;
 
 void Step_Prepare_Login::dispose() {
-  destroyScreen();
+  kv_DestroyOwned(m_PrepareLoginUI);
   Step_CoreRunning::dispose();
 }
 
@@ -23,20 +23,15 @@ bool Step_Prepare_Login::OnEntering() {
 }
 
 void Step_Prepare_Login::OnLeaving() {
-  destroyScreen();
+  kv_DestroyOwned(m_PrepareLoginUI);
   Step_CoreRunning::OnLeaving();
 }
 
 void Step_Prepare_Login::PrepareLoginUI() {
-  destroyScreen();
+  kv_DestroyOwned(m_PrepareLoginUI);
   m_PrepareLoginUI =
       kv_UIMgr::INST->CreateUI_Immediately<PrepareLogin_UI>(kv_ConstVars::PREPARE_LOGIN_UI_RES, UILayerGroup::NORMAL);
   if (!kv_UIMgr::INST->Active(m_PrepareLoginUI->GetID())) endForLostContent();  // its document is missing
 }
 
 void Step_Prepare_Login::PYXLogin() { qd_LoginHelper::RequestLoginPYX(); }
-
-void Step_Prepare_Login::destroyScreen() {
-  const auto screen = std::exchange(m_PrepareLoginUI, nullptr);
-  if (screen && !screen->IsGone()) kv_UIMgr::INST->Destroy(screen.get());
-}

@@ -21,7 +21,6 @@ class Step_Prepare_Login final : public Step_CoreRunning {
 
  private:
   ~Step_Prepare_Login() override;
-  void destroyScreen();
 
   kv_Ref<kv_CoreLayerUI> m_PrepareLoginUI;
 };

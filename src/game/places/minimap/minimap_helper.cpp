@@ -169,11 +169,9 @@ std::vector<const kv_MapEntityInfo*> GetMiniMapObjectData() {
         records.push_back(record.get());
   };
   add(Layers::COMMON);
-  const int missionCid = map ? Step_CoreRunning::running()->DoingMissionCID() : 0;
-  const kv_MissionExInfoType* const mission = missionCid ? kv_DataFactory::MissionEx().Get(missionCid) : nullptr;
-  // The easiest difficulty has the number of the common layer.
-  if (mission && std::uint32_t(int(mission->m_eDifficulty)) != Layers::COMMON)
-    add(std::uint32_t(int(mission->m_eDifficulty)));
+  const kv_MissionExInfoType* const mission = map ? Step_CoreRunning::running()->DoingMissionInfo() : nullptr;
+  const auto layer = mission ? std::uint32_t(int(mission->m_eDifficulty)) : Layers::COMMON;
+  if (layer != Layers::COMMON) add(layer);  // the easiest difficulty has the number of the common layer
   return records;
 }
 

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "base/events/event_schedule.h"
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/constants/constant_table.h"
@@ -259,9 +260,10 @@ void MissionRewardResult_Item::openLine(int slotGroup) {
   if (slotGroup == NORMAL_SLOTLINE_02) allowUnlock(NORMAL_SLOTLINE_03);
 
   playUnlocking(line.lock.get());
-  after(LOCK_FADES_AFTER, [lock = line.lock] {
+  const auto hide = [lock = line.lock] {
     if (lock->visible()) lock->LocalColor().setAlpha(0);
-  });
+  };
+  kv_EventScheduleMgr::INST->RegistDuration(LOCK_FADES_AFTER, {this, hide});
 }
 
 // --- Details ---

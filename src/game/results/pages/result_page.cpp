@@ -1,6 +1,5 @@
 #include "game/results/pages/result_page.h"
 
-#include "base/events/event_schedule.h"
 #include "data/enums/character_types.h"
 #include "effect/effect_args.h"
 #include "effect/effect_mgr.h"
@@ -49,10 +48,6 @@ void MissionResultPage::clickConfirm() {
 void MissionResultPage::ShowConfirmBtn(bool show) {
   Set_UIControlVisible(CONFIRM, show);
   Set_UIControlInputEnable(CONFIRM, show, show);
-}
-
-void MissionResultPage::schedule(double seconds, kv_Call<> call) {
-  kv_EventScheduleMgr::INST->RegistDuration(seconds, std::move(call));
 }
 
 PhasedResultPage::PhasedResultPage() : m_PhaseMgr({this, [this](const PhaseStep& step) { RunPhase(step); }}) {}

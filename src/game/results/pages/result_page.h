@@ -18,16 +18,9 @@ class MissionResultPage : public kv_CoreLayerUI {
   void InitializedCall() override;
   virtual void onConfirm();  // tells whoever waits for it
 
-  // In game time, and never once the page is gone.
-  template <class F>
-  void after(double seconds, F function) {
-    schedule(seconds, {this, std::move(function)});
-  }
-
  private:
   bool canConfirm() const;  // the button shows, and takes input
   void clickConfirm();
-  static void schedule(double seconds, kv_Call<> call);
 
   kv_Call<> m_confirmed;
 };

@@ -95,6 +95,15 @@ TEST_F(SkillButtons, AreLockedWhileARequestIsOut) {
   EXPECT_EQ(cleave.GetState(), SkillButtonEx::E_STATE_DISABLED) << "it needs a target";
 }
 
+TEST_F(SkillButtons, HearNothingMoreAfterAReset) {
+  showPlayer();
+  row(player->ID()).Reset();
+  play();
+  kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::START_MISSION, 1);
+  steps(4);
+  EXPECT_EQ(button("shield_wall").GetState(), SkillButtonEx::E_STATE_WAIT_MISSION);
+}
+
 TEST_F(SkillButtons, AreDarkWhileTheirActorLies) {
   play();
   showPlayer();
@@ -294,8 +303,10 @@ TEST_F(SkillButtonsOfSeveral, OfferTheChangeWithThePartner) {
   EXPECT_TRUE(text(switching, "label_partner_hp") != "400/500");
 
   const auto isDim = [&] { return switching.FindCustomId("group_skillbtn_slot")->LocalColor().getAlpha() < 1; };
+  UserTables::UserTransformedTable[player->ID()] = true;
   player->dispatchEventNow(kv_EventType_NetEntity::TRANSFORMER_DRAGON_TRANSFORM);
   EXPECT_TRUE(isDim());
+  UserTables::UserTransformedTable.clear();
   player->dispatchEventNow(kv_EventType_NetEntity::TRANSFORMER_DRAGON_TRANSFORM_END);
   EXPECT_FALSE(isDim());
   partner.dispatchEventNow(kv_EventType_NetEntity::DIE_ENTITY, std::uint32_t(PARTNER));
