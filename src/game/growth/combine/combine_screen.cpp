@@ -7,7 +7,6 @@
 #include "player/buff_models.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
 #include "ui/lists/list_control.h"
@@ -94,8 +93,6 @@ void Combine_UI::Send() {
   kv_NetworkUtil::PhysicalSocket().Send(
       CPacket_FELLOW_BASE_LEVEL_UP_REQ{targetUid(), TargetFellow()->m_FellowCID, m_slots.request()});
 }
-
-void Combine_UI::OnSendCombine(const CPacket_FELLOW_BASE_LEVEL_UP_REQ&) { beginWait(); }
 
 void Combine_UI::OnRecvCombine(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) {
   if (!isAwaited(answer)) return;

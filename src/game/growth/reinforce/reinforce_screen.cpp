@@ -9,7 +9,6 @@
 #include "game/growth/reinforce/reinforce_cut_screens.h"
 #include "game/growth/slot_picker.h"
 #include "player/buff_models.h"
-#include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
 #include "ui/lists/list_control.h"
@@ -104,8 +103,6 @@ void Reinforce_UI::send() {
   kv_NetworkUtil::PhysicalSocket().Send(
       CPacket_FELLOW_CLASS_LEVEL_UP_REQ{targetUid(), TargetFellow()->m_FellowCID, m_slots.request()});
 }
-
-void Reinforce_UI::OnSendReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_REQ&) { beginWait(); }
 
 void Reinforce_UI::OnRecvReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) {
   if (!isAwaited(answer)) return;

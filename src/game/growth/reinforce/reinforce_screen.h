@@ -1,14 +1,14 @@
 #pragma once
 
-#include "game/growth/fellow_growth_hooks.h"
 #include "game/growth/fellow_growth_screen.h"
 #include "game/growth/material_tile.h"
+#include "protocol/messages/fellow_messages.h"
 
 class kv_ListControl;
 
 // Where a fellow gains a class level: the player chooses it, and others that are used up for it. An answer is followed
 // by the cut-in and the result of reinforce_cut_screens.h.
-class Reinforce_UI final : public FellowGrowthScreen, public ReinforceReceiver, public MaterialReceiver {
+class Reinforce_UI final : public FellowGrowthScreen, public MaterialReceiver {
  public:
   Reinforce_UI();
 
@@ -16,8 +16,8 @@ class Reinforce_UI final : public FellowGrowthScreen, public ReinforceReceiver, 
   void OpenConsumeFellow(int slot) override;
   void SetConsumeFellow(const MaterialSlots& chosen) override;
 
-  void OnSendReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_REQ& request) override;
-  void OnRecvReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) override;
+  void OnSendReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_REQ&) { beginWait(); }
+  void OnRecvReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer);
   void EndReinforce() { InputTargetFellow(nullptr); }
   void ContinueReinforce() { InputTargetFellow(TargetFellow()); }
 
