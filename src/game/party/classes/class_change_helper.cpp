@@ -64,18 +64,15 @@ void CheckNewPcClassChange_NoticePopup() {
   bool isAnyNew = false;
   for (const Row& row : kv_DataFactory::PCClassChangeInfo())
     if (isCanUserClassChange(&row) && announce(row.m_cidKey)) isAnyNew = true;
-  if (!isAnyNew || !kv_PopupManager::INST) return;
-  kv_DialogCloser closer;
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "pc_class_change_possible", localText(kv_ConstTIDs::NEW_USERCLASS_POSSIBLE_NOTICE),
-      localText(kv_ConstTIDs::BTN_OK), closer.closing([] { NaviHandler::INSTANCE().OnUI_PCClassChange(); }),
-      localText(kv_ConstTIDs::BTN_CANCEL), closer.closing()));
+  if (isAnyNew)
+    kv_DialogCloser::ask(
+        localText(kv_ConstTIDs::NEW_USERCLASS_POSSIBLE_NOTICE), localText(kv_ConstTIDs::BTN_OK),
+        [] { NaviHandler::INSTANCE().OnUI_PCClassChange(); }, localText(kv_ConstTIDs::BTN_CANCEL));
 }
 
 void OpenNewClassNoticePopup() {
-  if (storyNotice.isOpen() || !kv_PopupManager::INST) return;
-  storyNotice.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", localText(kv_ConstTIDs::NOT_STORY_CLEAR), localText(kv_ConstTIDs::BTN_OK), storyNotice.closing()));
+  if (storyNotice.isOpen()) return;
+  storyNotice = kv_DialogCloser::tell("", localText(kv_ConstTIDs::NOT_STORY_CLEAR), localText(kv_ConstTIDs::BTN_OK));
 }
 
 // --- The tests ---
