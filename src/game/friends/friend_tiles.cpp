@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/characters/character_fillers.h"

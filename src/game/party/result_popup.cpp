@@ -3,7 +3,6 @@
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
 #include "game/party/cut_in.h"
-#include "ui/ui_mgr.h"
 
 ResultPopup::ResultPopup(int effectKey, std::string frame) : m_effectKey(effectKey), m_frame(std::move(frame)) {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { finish(false); }}));

@@ -17,7 +17,6 @@
 #include "ui/controls/entity_renderer.h"
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"
-#include "ui/popups/popup_manager.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/fsm_entity.h"
