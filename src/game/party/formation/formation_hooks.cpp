@@ -28,9 +28,12 @@ void Recv_ADD_FELLOW_FORMATION_RES(const CPacket_ADD_FELLOW_FORMATION_RES& answe
 // The socket would hold the newcomer back while somebody else's joining is unanswered.
 void Recv_REMOVE_FELLOW_FORMATION_RES(const CPacket_REMOVE_FELLOW_FORMATION_RES& answer) {
   removal.end();
-  if (refused(answer.m_sErrorCode)) return newcomers.clear();
-  kv_UserDB::FellowModel().RemoveFormationInfo(answer);
   const auto change = newcomers.extract(answer.m_FellowUID);
+  if (refused(answer.m_sErrorCode)) {
+    if (!removal.isUnderWay()) newcomers.clear();  // it need not say whose it was
+    return;
+  }
+  kv_UserDB::FellowModel().RemoveFormationInfo(answer);
   if (change.empty()) return;
   const auto canJoin = [] { return !kv_NetSendLocker::INST().IsLock<CPacket_ADD_FELLOW_FORMATION_REQ>(); };
   kv_UIMgr::INST->when(canJoin, [joins = change.mapped()]() mutable {
