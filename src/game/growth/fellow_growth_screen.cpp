@@ -39,7 +39,7 @@ void FellowGrowthScreen::OpenConsumeFellow(int slot) {
 
 void FellowGrowthScreen::SetConsumeFellow(const MaterialSlots& chosen) {
   m_slots = chosen;
-  redraw();
+  UpdateConsumeFellow();
 }
 
 bool FellowGrowthScreen::IsCanInputTargetFellow() const {

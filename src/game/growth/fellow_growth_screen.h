@@ -26,8 +26,9 @@ class FellowGrowthScreen : public GrowthScreen, public MaterialReceiver {
 
   std::uint32_t targetUid() const { return m_target; }
   const MaterialSlots& slots() const { return m_slots; }
-  bool canTakeMore() const;           // into them
-  virtual void UpdateTargetFellow();  // calls this class's
+  bool canTakeMore() const;                         // into them
+  virtual void UpdateTargetFellow();                // calls this class's
+  virtual void UpdateConsumeFellow() { redraw(); }  // others were chosen
 
   // Ends the wait. Whether the answer is a success that the page has waited for, and so shows.
   template <class Answer>

@@ -24,7 +24,7 @@ class Reinforce_UI final : public FellowGrowthScreen {
   void UpdateTargetFellow() override;
   void UpdateConsumeItem();
   void UpdateConsumeBrem();
-  void UpdateConsumeFellow();
+  void UpdateConsumeFellow() override;
   void OnClickBtnConfirm();
   void send();
 
