@@ -2,6 +2,7 @@
 
 #include "data/constants/const_vars.h"
 #include "data/enums/character_types.h"
+#include "effect/effect_mgr.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/characters/comparison_fillers.h"
 #include "game/fillers/characters/stat_fillers.h"
@@ -28,6 +29,13 @@ void showFellow(kv_CoreLayerUI* screen, const CFellowData* fellow) {
 }  // namespace
 
 // --- The cut-in ---
+
+void Reinforce_Cut_UI::ActivedCall() {
+  Popup_UI::ActivedCall();
+  if (!kv_EffectMgr::INST) return;
+  for (const int key : {V::REINFORCE_CUT_START, V::REINFORCE_CUT_OVER_01, V::REINFORCE_CUT_OVER_02})
+    kv_EffectMgr::INST->RegistFromKey(key);
+}
 
 void Reinforce_Cut_UI::StartCut(const Reinforcement& made) {
   m_made = made;

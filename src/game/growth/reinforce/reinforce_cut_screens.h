@@ -18,6 +18,7 @@ class Reinforce_Cut_UI final : public Popup_UI {
 
  private:
   void InitializedCall() override { SetUseItemDetailView(); }
+  void ActivedCall() override;
   void showPhase(bool isRunning);
   void EndCut();
 

@@ -14,7 +14,7 @@ class UseCostume_ItemCompare final : public CostumePart {
   explicit UseCostume_ItemCompare(Costume_UI& screen) : CostumePart(screen, "group_equip_costume") {}
 
   void SwitchVisible(int viewType);
-  void UpdateEquipInfo(int slotKind, int place);
+  void UpdateEquipInfo(int slotKind, int place = -1);
   // Null: none is selected.
   void UpdateChangeItemInfo(kv_EquipableItemBase* item);
   void UpdateAddItemInfo(kv_EquipableItemBase* item);

@@ -64,10 +64,12 @@ void CheckNewPcClassChange_NoticePopup() {
   bool isAnyNew = false;
   for (const Row& row : kv_DataFactory::PCClassChangeInfo())
     if (isCanUserClassChange(&row) && announce(row.m_cidKey)) isAnyNew = true;
-  if (isAnyNew)
-    kv_DialogCloser::ask(
-        localText(kv_ConstTIDs::NEW_USERCLASS_POSSIBLE_NOTICE), localText(kv_ConstTIDs::BTN_OK),
-        [] { NaviHandler::INSTANCE().OnUI_PCClassChange(); }, localText(kv_ConstTIDs::BTN_CANCEL));
+  if (!isAnyNew || !kv_PopupManager::INST) return;
+  kv_DialogCloser closer;
+  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
+      "pc_class_change_possible", localText(kv_ConstTIDs::NEW_USERCLASS_POSSIBLE_NOTICE),
+      localText(kv_ConstTIDs::BTN_OK), closer.closing([] { NaviHandler::INSTANCE().OnUI_PCClassChange(); }),
+      localText(kv_ConstTIDs::BTN_CANCEL), closer.closing()));
 }
 
 void OpenNewClassNoticePopup() {
