@@ -1,7 +1,14 @@
 #include "game/fillers/calendar.h"
 
+#include <fmt/chrono.h>
+
 #include "data/constants/const_tids.h"
 #include "game/scenes/panel.h"
+
+std::string utcDate(std::time_t moment) {
+  const std::tm day = fmt::gmtime(moment);
+  return fmt::format("{}/{}/{}", day.tm_year + 1900, day.tm_mon + 1, day.tm_mday);
+}
 
 std::tm localCalendar(std::time_t moment) {
   std::tm calendar{};

@@ -38,23 +38,6 @@ void showOnceDressed(Net_User& actor) {
                                     }});
 }
 
-kv_Ref<Net_User> create(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {
-  if (!qd_EntityHelper::FindClassResourceInfo(kv_DataFactory::Class().Get(who.m_ClassCID), who.m_Gender))
-    return nullptr;
-  const auto actor = kv_MakeEntity<Net_User>(who.m_UserUID, who.m_PcCID, who.m_ClassCID, who.m_BaseLevel,
-                                             who.m_ClassLevel, who.m_Gender, who.m_wstrUserName);
-  if (!actor) return nullptr;
-  actor->SetShowHeadUpGauge(false);
-  actor->setVisibleShadow(false);
-  const auto* const looks = kv_DataFactory::VskillInfo().Get(who.m_SkillCID);
-  if (looks && !looks->m_TotemModel.empty() && actor->Load(looks->m_TotemModel)) {
-    showOnceDressed(*actor);
-    return actor;
-  }
-  actor->dispose();
-  return nullptr;
-}
-
 constexpr int UNTOLD = -27195;
 
 const kv_TextL10N& texts() { return kv_TextL10N::INST(); }
@@ -172,8 +155,21 @@ COtherUserData profileOf(const CFriendData& user) {
   return profile;
 }
 
-kv_Ref<Net_User> Create_FriendSkillUserFromPacket(const CPacket_FRIEND_SKILL_BEGIN_RES& answer) {
-  return create(answer);
+kv_Ref<Net_User> Create_FriendSkillUserFromPacket(const CPacket_FRIEND_SKILL_BEGIN_RES& who) {
+  if (!qd_EntityHelper::FindClassResourceInfo(kv_DataFactory::Class().Get(who.m_ClassCID), who.m_Gender))
+    return nullptr;
+  const auto actor = kv_MakeEntity<Net_User>(who.m_UserUID, who.m_PcCID, who.m_ClassCID, who.m_BaseLevel,
+                                             who.m_ClassLevel, who.m_Gender, who.m_wstrUserName);
+  if (!actor) return nullptr;
+  actor->SetShowHeadUpGauge(false);
+  actor->setVisibleShadow(false);
+  const auto* const looks = kv_DataFactory::VskillInfo().Get(who.m_SkillCID);
+  if (looks && !looks->m_TotemModel.empty() && actor->Load(looks->m_TotemModel)) {
+    showOnceDressed(*actor);
+    return actor;
+  }
+  actor->dispose();
+  return nullptr;
 }
 
 kv_Ref<Net_User> Create_FriendSkillUserFromUserDB() {
@@ -182,14 +178,14 @@ kv_Ref<Net_User> Create_FriendSkillUserFromUserDB() {
   const FriendSkillUserData& lender = *friends.GetActiveFriendSkillData();
   const auto* const row = kv_DataFactory::Class().Get(lender.classcid);
   if (!row) return nullptr;
-  return create({.m_SkillCID = FriendSkillTable::ConvSkillCID(row->m_Class_Info.m_eClass),
-                 .m_UserUID = kv_UID_RANGE::NewNextEmptyUID(EntityType::USER),
-                 .m_PcCID = lender.pccid,
-                 .m_ClassCID = lender.classcid,
-                 .m_ClassLevel = lender.classlv,
-                 .m_BaseLevel = lender.baselv,
-                 .m_Gender = lender.gender,
-                 .m_wstrUserName = "friendSkill_DummyUser"});
+  return Create_FriendSkillUserFromPacket({.m_SkillCID = FriendSkillTable::ConvSkillCID(row->m_Class_Info.m_eClass),
+                                           .m_UserUID = kv_UID_RANGE::NewNextEmptyUID(EntityType::USER),
+                                           .m_PcCID = lender.pccid,
+                                           .m_ClassCID = lender.classcid,
+                                           .m_ClassLevel = lender.classlv,
+                                           .m_BaseLevel = lender.baselv,
+                                           .m_Gender = lender.gender,
+                                           .m_wstrUserName = "friendSkill_DummyUser"});
 }
 
 }  // namespace FriendHelper

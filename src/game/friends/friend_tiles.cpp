@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
 #include "game/chat/chat_manager.h"
 #include "game/fillers/characters/character_fillers.h"
+#include "game/fillers/row_item.h"
 #include "game/friends/friend_card.h"
 #include "game/friends/friend_helper.h"
 #include "game/mail/letter_screen.h"
@@ -46,10 +46,7 @@ void kv_TileFriend::InitializedCall() {
 }
 
 void kv_TileFriend::setData(kv_ListItem item) {
-  MarkedTile::setData(std::move(item));
-  const auto* const row = dataAs<db_Friend>();
-  SetEnableUI(this, row != nullptr);
-  if (row) show(*row);
+  if (const auto* const row = takeItem<db_Friend>(*this, std::move(item))) show(*row);
 }
 
 void kv_TileFriend::show(const db_Friend& row) {
@@ -80,9 +77,7 @@ void kv_TileFriend::onTap() {
 // --- Among those who can be invited ---
 
 void kv_TileFriendList::setData(kv_ListItem item) {
-  kv_TileControl::setData(std::move(item));
-  const Row* const row = dataAs<Row>();
-  SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<Row>(*this, std::move(item));
   if (!row) return;
   const CFriendData& user = row->friendData;
   const Looks looks = looksOf(user.m_nClass, user.m_sGender, user.m_nEquipWeaponItemCID);

@@ -5,6 +5,7 @@
 #include "data/tables/items/item_tables.h"
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
+#include "game/fillers/row_item.h"
 #include "game/scenes/panel.h"
 #include "ui/text/text_label.h"
 
@@ -31,9 +32,7 @@ void Party_Consume_Item_Tile::InitializedCall() {
 }
 
 void Party_Consume_Item_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = dataAs<db_ConsumeItem>();
-  SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<db_ConsumeItem>(*this, std::move(item));
   if (!row) return;
   const kv_ItemBaseInfoType* const consumed = itemOf(row);
   FindCustomId_Safety<kv_ItemIcon>("icon_item").Set_ItemType(consumed, 0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/fillers/characters/character_fillers.h"
+#include "game/growth/slot_picker.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/core/ui_helper.h"
@@ -27,8 +28,18 @@ const CFellowData* FellowGrowthScreen::TargetFellow() const {
 
 void FellowGrowthScreen::InputTargetFellow(const CFellowData* fellow) {
   m_target = fellow ? fellow->m_FellowUID : 0;
+  m_slots = MaterialSlots(m_kind.slots);
   m_isCelebrated = false;
   redraw();
+}
+
+void FellowGrowthScreen::OpenConsumeFellow(int slot) {
+  openSlotPicker(m_kind.slotPicker, {.target = m_target, .slots = m_slots, .current = slot});
+}
+
+void FellowGrowthScreen::SetConsumeFellow(const MaterialSlots& chosen) {
+  m_slots = chosen;
+  UpdateConsumeFellow();
 }
 
 bool FellowGrowthScreen::IsCanInputTargetFellow() const {
@@ -36,9 +47,9 @@ bool FellowGrowthScreen::IsCanInputTargetFellow() const {
                                                 [this](const auto& entry) { return m_kind.canGrow(entry.second); });
 }
 
-bool FellowGrowthScreen::canTakeMore(const MaterialSlots& slots) const {
+bool FellowGrowthScreen::canTakeMore() const {
   return TargetFellow() &&
-         slots.canTakeMore([this](const CFellowData& fellow) { return fellow.m_FellowUID != m_target; });
+         m_slots.canTakeMore([this](const CFellowData& fellow) { return fellow.m_FellowUID != m_target; });
 }
 
 void FellowGrowthScreen::UpdateTargetFellow() {

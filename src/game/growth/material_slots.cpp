@@ -6,8 +6,6 @@
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 
-static bool isInPartyOrPartner(const CFellowData& fellow) { return isInFormation(fellow) || isPartner(fellow); }
-
 const CFellowData* MaterialSlots::fellow(int slot) const {
   const bool isFilled = slot >= 0 && slot < count() && m_uids[std::size_t(slot)] != 0;
   return isFilled ? kv_UserDB::FellowModel().GetFellowData(m_uids[std::size_t(slot)]) : nullptr;
@@ -49,11 +47,11 @@ kv_List<CFellowUIDData> MaterialSlots::request() const {
   return uids;
 }
 
-bool MaterialSlots::isAnyInPartyOrPartner() const { return std::ranges::any_of(fellows(), isInPartyOrPartner); }
+bool MaterialSlots::isAnyInPartyOrPartner() const { return !std::ranges::all_of(fellows(), isSpare); }
 
 void MaterialSlots::leaveOutPartyAndPartner() {
   for (const CFellowData& each : fellows())
-    if (isInPartyOrPartner(each)) put(slotOf(each.m_FellowUID), 0);
+    if (!isSpare(each)) put(slotOf(each.m_FellowUID), 0);
 }
 
 bool MaterialSlots::canTakeMore(const std::function<bool(const CFellowData&)>& takes) const {

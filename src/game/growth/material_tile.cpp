@@ -2,6 +2,7 @@
 
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/items/item_detail_view_helper.h"
+#include "game/fillers/row_item.h"
 #include "player/fellows/fellow_model.h"
 #include "player/user_db.h"
 #include "ui/ui_mgr.h"
@@ -38,9 +39,7 @@ void MaterialTile::InitializedCall() {
 }
 
 void MaterialTile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = dataAs<ConsumeFellowData>();
-  SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<ConsumeFellowData>(*this, std::move(item));
   if (!row) return;
   const CFellowData* const fellow = row->fellow();
   SetEnableUI(&FindCustomId_Safety("group_fellow_input"), !fellow);

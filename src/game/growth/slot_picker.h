@@ -12,9 +12,7 @@
 //     Reinforce_Consume_UI() : SlotPicker({.screen = UIFileCID::Reinforce, .tabs = 4, .info = {"skin_role", …}}) {}
 //   };
 //
-//   void Reinforce_UI::OpenConsumeFellow(int slot) {
-//     openSlotPicker(UIFileCID::Reinforce_Consume, {.target = m_target, .slots = m_slots, .current = slot});
-//   }
+//   openSlotPicker(UIFileCID::Reinforce_Consume, {.target = m_target, .slots = m_slots, .current = slot});
 class SlotPicker : public Party_FellowSelect_UI {
  public:
   struct Choice {

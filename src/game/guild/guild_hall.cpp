@@ -31,8 +31,7 @@ const kv_GuildModel& guild() { return kv_UserDB::GuildModel(); }
 void send(kv_MessageRef request) { kv_NetworkUtil::PhysicalSocket().Send(request); }
 
 void ask(const std::string& name, std::uint32_t questionTid, kv_Call<> onYes) {
-  kv_DialogCloser::ask(kv_TextMarkup::plain(name) + "\n" + localText(questionTid), localText(TID::CONFIRM_OK),
-                       std::move(onYes), localText(TID::CONFIRM_CANCEL));
+  PopupHelper::confirm(kv_TextMarkup::plain(name) + "\n" + localText(questionTid), std::move(onYes));
 }
 
 bool IsCanCreateGuild() { return !qd_GuildManager::IsJoinedGuild(); }

@@ -1,9 +1,9 @@
 #include "game/guild/guild_menu_tabs.h"
 
-#include <chrono>
 #include <set>
 
 #include "data/enums/screen_ids.h"
+#include "game/fillers/calendar.h"
 #include "game/guild/guild_manager.h"
 #include "game/guild/guild_member_row.h"
 #include "game/guild/guild_member_tile.h"
@@ -29,13 +29,6 @@ constexpr int LONGEST_MESSAGE = 272, MOST_LINES = 8;
 
 const kv_GuildModel& guild() { return kv_UserDB::GuildModel(); }
 bool isMaster() { return guild().MemberLevel() == GuildMemberLevelType::Master; }
-
-std::string dateOf(int utcSeconds) {
-  using namespace std::chrono;
-  const year_month_day day{floor<days>(sys_seconds(seconds(utcSeconds)))};
-  return std::to_string(int(day.year())) + "/" + std::to_string(unsigned(day.month())) + "/" +
-         std::to_string(unsigned(day.day()));
-}
 
 void askToLeave() {
   kv_DialogCloser::ask(
@@ -72,7 +65,7 @@ void GuildMenu_Main::OnEnter() { qd_GuildManager::SendGuildInfo(); }
 // Members come and go while the master writes.
 void GuildMenu_Main::OnUpdateInfo() {
   m_name->setText(kv_TextMarkup::plain(guild().GuildName()));
-  m_created->setText(dateOf(guild().CreatedDate()));
+  m_created->setText(utcDate(guild().CreatedDate()));
   m_memberCount->setText(std::to_string(guild().MemberCount()) + "/" + std::to_string(guild().MemberCountMax()));
   if (!m_isEditing) showMessage();
   m_write->SetEnable(isMaster());

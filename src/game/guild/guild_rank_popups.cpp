@@ -66,9 +66,8 @@ void GuildMemberLevelManage_UI::confirm() {
     kv_UIMgr::INST->ckey_active(UIFileCID::GuildMasterHandover);
     return;
   }
-  kv_DialogCloser::ask(localText(m_rank == Rank::Manager ? MAKE_MANAGER_TID : MAKE_REGULAR_TID),
-                       localText(kv_ConstTIDs::CONFIRM_OK), {this, [this] { SendSetMemberLevel(); }},
-                       localText(kv_ConstTIDs::CONFIRM_CANCEL));
+  PopupHelper::confirm(localText(m_rank == Rank::Manager ? MAKE_MANAGER_TID : MAKE_REGULAR_TID),
+                       {this, [this] { SendSetMemberLevel(); }});
 }
 
 void GuildMemberLevelManage_UI::SendSetMemberLevel() {

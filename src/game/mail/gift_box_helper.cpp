@@ -66,13 +66,10 @@ void warn() {
 
 // Those that the server has withdrawn stay until one of them is asked for.
 void tellExpired() {
-  kv_DialogCloser closer;
-  const auto forget = [] {
+  kv_DialogCloser::tell("", localText(TID_EXPIRED), localText(kv_ConstTIDs::BTN_OK), [] {
     state.presents.removeWithdrawn();
     NotiGiftBoxButton();
-  };
-  closer.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", localText(TID_EXPIRED), localText(kv_ConstTIDs::BTN_OK), closer.closing(forget)));
+  });
 }
 
 void offerRoomForFellows() {

@@ -2,10 +2,9 @@
 
 #include <fmt/format.h>
 
-#include <chrono>
-
 #include "data/constants/const_vars.h"
 #include "files/file_helper.h"
+#include "game/fillers/calendar.h"
 #include "objects/client_state.h"
 
 using V = kv_ConstVars;
@@ -47,12 +46,6 @@ std::string escaped(std::string_view text) {
   return safe;
 }
 
-std::string dateText(int seconds) {
-  const std::chrono::sys_seconds time{std::chrono::seconds(seconds)};
-  const std::chrono::year_month_day day{std::chrono::floor<std::chrono::days>(time)};
-  return fmt::format("{}/{}/{}", int(day.year()), unsigned(day.month()), unsigned(day.day()));
-}
-
 const std::string& load(std::string& cached, const std::string& file) {
   if (cached.empty()) cached = qd_FileHelper::Load_UTF(file).value_or("");
   return cached;
@@ -78,7 +71,7 @@ std::string HtmlStringHelper::listPage(std::string_view form, const kv_List<CCam
     if (number == MOST_CAMPAIGNS) break;
     const std::string function = fmt::format("loadCampaginContents{}()", ++number);
     html += fmt::format("{}{} onClick='{}'{}{}{}{}{}\n", name, quote, function, beforeTitle,
-                        escaped(campaign.m_wstrTitle), beforeDate, dateText(campaign.m_nExpiredDate), end);
+                        escaped(campaign.m_wstrTitle), beforeDate, utcDate(campaign.m_nExpiredDate), end);
     functions += fmt::format("function {}{{window.location.href ='parameter=campaginlist_{}';}}\n", function, number);
   }
   return html + "<SCRIPT>" + functions + "</SCRIPT>\n</body></html>";

@@ -49,6 +49,8 @@ bool isPartner(const CFellowData& fellow) {
   return partner && partner->m_PartnerData.m_FellowUID == fellow.m_FellowUID;
 }
 
+bool isSpare(const CFellowData& fellow) { return isOutOfFormation(fellow) && !isPartner(fellow); }
+
 FellowRank rankOf(const CFellowData& fellow) {
   const auto* const kind = kv_DataFactory::Fellow().Get(fellow.m_FellowCID);
   const auto* const itsClass = kv_DataFactory::Class().Get(fellow.m_ClassCID);
@@ -174,17 +176,8 @@ void FellowInfoPicker::InitializedCall() {
 
 // --- One in the place of another ---
 
-namespace {
-
-Picker::Rules startingWithNothing(Picker::Rules rules) {
-  rules.startsWith = Picker::NOTHING;
-  return rules;
-}
-
-}  // namespace
-
 Party_FellowChange_UI::Party_FellowChange_UI(Rules rules)
-    : Party_FellowSelect_UI(startingWithNothing(std::move(rules))) {}
+    : Party_FellowSelect_UI({std::move(rules.lists), rules.badges, NOTHING, std::move(rules.mark)}) {}
 
 void Party_FellowChange_UI::SetBaseFellowData(const CFellowData* replaced) {
   m_replacedUid = replaced ? replaced->m_FellowUID : 0;

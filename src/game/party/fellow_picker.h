@@ -127,6 +127,7 @@ class Party_FellowChange_UI : public Party_FellowSelect_UI {
 bool isInFormation(const CFellowData& fellow);  // the current one
 bool isOutOfFormation(const CFellowData& fellow);
 bool isPartner(const CFellowData& fellow);
+bool isSpare(const CFellowData& fellow);  // neither of them
 
 // What puts fellows in order, the first difference deciding. Lists begin with the highest.
 struct FellowRank {

@@ -232,7 +232,7 @@ void BillingStore_UI::OnRecvCashitemEventList() {
   if (!model.IsUpdateGacha()) model.UpdateInfo();
   applyStoreData();
   const bool awaitsBanners = !isRefused && !model.GetGachaListData().empty() && openPages() && openPages()->count() > 0;
-  if (!awaitsBanners && qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::EndSemiLoading();
+  if (!awaitsBanners) qd_LoadingBarHelper::EndSemiLoading();
 }
 
 void BillingStore_UI::requestPacks() {

@@ -67,10 +67,6 @@ int pictureFor(const kv_CashItemCostType& cost, bool isForOne) {
   return isForOne ? ONCE : TEN_TIMES;
 }
 
-void endWaitingForBanners() {
-  if (qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::EndSemiLoading();
-}
-
 }  // namespace
 
 // --- Its controls ---
@@ -136,8 +132,8 @@ void kv_TileBillingGachaV1_2::showBanner(const CCashItemEventData& sale) {
   m_page = hasNone ? "" : sale.m_wstrWebViewUrl;
   Panel(this).text("label_banner", periodText(sale), !sale.m_bIsAlwaysShow);
   m_banner->setImage(sale.m_wstrBannerImageUrl);
-  if (sale.m_wstrBannerImageUrl.empty()) endWaitingForBanners();
-  else kv_ResourceFactory::ReserveEvent(endWaitingForBanners);
+  if (sale.m_wstrBannerImageUrl.empty()) qd_LoadingBarHelper::EndSemiLoading();
+  else kv_ResourceFactory::ReserveEvent(qd_LoadingBarHelper::EndSemiLoading);
 }
 
 void kv_TileBillingGachaV1_2::openPage() const {

@@ -7,6 +7,7 @@
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/text_l10n.h"
+#include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/platform_name.h"
 #include "game/login/login_helper.h"
 #include "game/login/nuv_helper.h"
@@ -46,17 +47,7 @@ AgeTexts textsOf(int bracket) {
 
 kv_Ref<PackPurchase>& current = *new kv_Ref<PackPurchase>;
 
-// A dialog whose content has the buttons. Each closes it and goes on.
-kv_DialogCloser open(std::string_view content, const std::vector<kv_Call<>>& buttons) {
-  kv_DialogCloser closer;
-  std::vector<kv_UIHandler> handlers;
-  for (const kv_Call<>& button : buttons) handlers.push_back(closer.closing(button));
-  closer.watch(
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content, {.handlers = std::move(handlers)}));
-  return closer;
-}
-
-void tellCashLimit() { open(kv_ConstVars::TILESTONECHARGE_RES_CASHMAX, {nullptr}); }
+void tellCashLimit() { InfoPopup().open(kv_ConstVars::TILESTONECHARGE_RES_CASHMAX); }
 
 }  // namespace
 
@@ -125,9 +116,11 @@ void PackPurchase::checkAge() {
 }
 
 void PackPurchase::askForAge() {
-  const auto chosen = [this](int bracket) { return kv_Call<>{this, [this, bracket] { confirmAge(bracket); }}; };
-  m_question = open(kv_ConstVars::TILESTONECHARGE_RES_POLICY,
-                    {chosen(BILLING_AGE_20), chosen(BILLING_AGE_16_19), chosen(BILLING_AGE_15), nullptr});
+  m_question = {};
+  const auto chosen = [this](int bracket) { return m_question.closing({this, [=, this] { confirmAge(bracket); }}); };
+  m_question.watch(kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::TILESTONECHARGE_RES_POLICY,
+      {.handlers = {chosen(BILLING_AGE_20), chosen(BILLING_AGE_16_19), chosen(BILLING_AGE_15), m_question.closing()}}));
 }
 
 void PackPurchase::confirmAge(int bracket) {
@@ -181,11 +174,10 @@ kv_Call<Args...> PackPurchase::awaited(F then) {
 
 void PackPurchase::ask(const std::string& question, std::uint32_t yes, kv_Call<> onYes, std::uint32_t no,
                        std::string_view content) {
-  kv_DialogCloser closer;
-  closer.watch(
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, content,
-                                   {.data = {question},
-                                    .buttonNames = {localText(no), localText(yes)},
-                                    .buttonHandlers = {closer.closing(), closer.closing({this, std::move(onYes)})}}));
-  m_question = closer;
+  m_question = {};
+  m_question.watch(kv_PopupManager::INST->Popup(
+      kv_PopupManager::E_POPUP_STYLE01, content,
+      {.data = {question},
+       .buttonNames = {localText(no), localText(yes)},
+       .buttonHandlers = {m_question.closing(), m_question.closing({this, std::move(onYes)})}}));
 }

@@ -9,6 +9,7 @@
 #include "data/enums/screen_ids.h"
 #include "data/tables/items/item_tables.h"
 #include "data/text_l10n.h"
+#include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/items/item_ui_helper.h"
 #include "game/fillers/requirement_rows.h"
 #include "game/fillers/row_item.h"
@@ -132,7 +133,7 @@ void DunPoint_UI::ExchangePointToItem(const DunPointItem& item) {
 
 void DunPoint_UI::exchange(int itemId) {
   if (std::exchange(m_isExchanging, true)) return;
-  if (!qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::StartSemiLoading();
+  qd_LoadingBarHelper::StartSemiLoading();
   const auto onAnswer = [this](const std::string& text) { onExchanged(text); };
   const auto onError = [this](const platform::IoError& error) {
     onExchanged("");
@@ -242,13 +243,10 @@ void DunPoint_Help_UI::InitializedCall() {
     close();
   });
   onClick("btn_get_point", [] {
-    kv_DialogCloser closer;
-    closer.watch(kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE01, kv_ConstVars::DUNPOINTHELP_RES_POINTPOP,
-                                              {.handlers = {closer.closing()}}));
-    const auto window = closer.dialog();
-    if (!window) return;
+    const kv_CoreLayerUI* const content = InfoPopup().open(kv_ConstVars::DUNPOINTHELP_RES_POINTPOP);
+    if (!content) return;
     // Its one row says all that there is to say.
-    auto& list = window->content().FindCustomId_Safety<kv_ListControl>("list_info");
+    auto& list = content->FindCustomId_Safety<kv_ListControl>("list_info");
     list.setItemRendererClass<kv_ItemRenderer>();
     list.DataProvider().Set(std::vector{kv_Make<kv_FormItem>()});
   });

@@ -19,6 +19,7 @@ using DunnetStruct::DunnetResource;
 
 void DunnetMenuIcon_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
   bind("list_item", m_list);
   m_list->setItemRendererClass<kv_TileDunIcon>();
   DataFormContainer().setEventFormSource({{this, [this] { close(); }}});
@@ -27,11 +28,6 @@ void DunnetMenuIcon_UI::InitializedCall() {
 void DunnetMenuIcon_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   m_list->DataProvider().Set(qd_DunnetHelper::caches().IconList[qd_DunnetHelper::RESOURCE_PROFILE_ICONS]);
-}
-
-int DunnetMenuIcon_UI::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
-  kv_CoreLayerUI::OnMouseDown(point, mouse);
-  return kv_ReturnCodeType::E_FAILED_BREAK;
 }
 
 void kv_TileDunIcon::InitializedCall() {
@@ -60,6 +56,7 @@ void DunNameInput_UI::SetDunnetMenu(DunnetMenu_UI& hub) { m_hub = &hub; }
 
 void DunNameInput_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
   bind("input_msg", m_input);
   m_input->maxcharacterlength = kv_ConstVars::DUNNAME_CHAR_MAX;
   m_input->SetEventFormHandler(kv_EventType_UIEvent::INPUT_CHANGE, {this, [this] { cut(); }});
@@ -68,7 +65,6 @@ void DunNameInput_UI::InitializedCall() {
 
 void DunNameInput_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
-  if (const auto hub = m_hub.lock()) m_hold = kv_InputHold(*hub, kv_InputHold::WHOLE);
   m_input->setText(qd_DunnetHelper::session().PlayerNickName);
   kv_CaretManager::BeginEdit(*m_input);
 }
@@ -76,7 +72,6 @@ void DunNameInput_UI::ActivedCall() {
 void DunNameInput_UI::DeActivatingCall() {
   kv_CaretManager::EndEdit();
   kv_CoreLayerUI::DeActivatingCall();
-  m_hold.release();
   if (const auto hub = m_hub.lock()) hub->SetDunName(qd_DunnetHelper::session().PlayerNickName);
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/core/input_hold.h"
 #include "ui/lists/item_renderer.h"
 
 class DunnetMenu_UI;
@@ -11,10 +10,6 @@ class kv_TextInput;
 // The two popups of the social service's menu, in which the player changes the picture and the name.
 
 class DunnetMenuIcon_UI final : public kv_CoreLayerUI {
- public:
-  int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
-
- private:
   void InitializedCall() override;
   void ActivedCall() override;
 
@@ -46,6 +41,5 @@ class DunNameInput_UI final : public kv_CoreLayerUI {
   void send();
 
   kv_Weak<DunnetMenu_UI> m_hub;
-  kv_InputHold m_hold;  // of the hub
   kv_Ref<kv_TextInput> m_input;
 };

@@ -49,6 +49,7 @@ void SetUpRewardUIByInfo(const std::string& rewardType, int rewardId, kv_Icon* i
 
 void DunRankingDetail_UI::InitializedCall() {
   kv_CoreLayerUI::InitializedCall();
+  modeless = false;
   bind("list_ranking", m_list);
   m_list->setItemRendererClass<kv_TileDunRankingDetail>();
   DataFormContainer().setEventFormSource({{this, [this] { selectTab(TAB_DUNTOMO); }},
@@ -67,11 +68,6 @@ void DunRankingDetail_UI::ActivedCall() {
   requestRewards(TAB_ALL);
   requestRewards(TAB_DUNTOMO);
   selectTab(m_ranking.isIng ? TAB_DUNTOMO : TAB_ALL);
-}
-
-int DunRankingDetail_UI::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
-  kv_CoreLayerUI::OnMouseDown(point, mouse);
-  return kv_ReturnCodeType::E_FAILED_BREAK;
 }
 
 void DunRankingDetail_UI::requestRewards(Tab tab) {

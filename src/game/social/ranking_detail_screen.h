@@ -19,8 +19,6 @@ class DunRankingDetail_UI final : public kv_CoreLayerUI {
   };
   void SetRankingData(const Ranking& ranking) { m_ranking = ranking; }
 
-  int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
-
  private:
   void InitializedCall() override;
   void ActivedCall() override;

@@ -2,6 +2,7 @@
 
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
+#include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/row_item.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
@@ -12,7 +13,6 @@
 #include "protocol/network_util.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/lists/list_control.h"
-#include "ui/popups/dialog_closer.h"
 #include "ui/text/text_markup.h"
 
 using DunnetStruct::DunnetAchievement;
@@ -28,12 +28,8 @@ namespace {
 
 constexpr std::size_t STARS = 10;
 
-// Null when the document is missing.
-kv_CoreLayerUI* open(const std::string& content, kv_DialogCloser& closer) {
-  closer.watch(
-      kv_PopupManager::INST->Popup(kv_PopupManager::E_POPUP_STYLE03, content, {.handlers = {closer.closing()}}));
-  const auto window = closer.dialog();
-  return window ? &window->content() : nullptr;
+kv_CoreLayerUI* open(const std::string& document) {
+  return InfoPopup().open(document, nullptr, kv_PopupManager::E_POPUP_STYLE03);
 }
 
 void showDetails(kv_CoreLayerUI& content, const DunnetAchievement& achievement) {
@@ -65,8 +61,7 @@ void takeReward(const DunnetAchievement& achievement) {
 }  // namespace
 
 void OpenQavmTrophyInfo(const DunnetAchievement& achievement) {
-  kv_DialogCloser closer;
-  kv_CoreLayerUI* const content = open(kv_ConstVars::DUNNET_RES_DUNTROPHYINFO_QAVM, closer);
+  kv_CoreLayerUI* const content = open(kv_ConstVars::DUNNET_RES_DUNTROPHYINFO_QAVM);
   if (!content) return;
   showDetails(*content, achievement);
   const Panel panel = content;
@@ -76,8 +71,7 @@ void OpenQavmTrophyInfo(const DunnetAchievement& achievement) {
 }
 
 void OpenAnohterTrophyInfo(const DunnetAchievement& achievement) {
-  kv_DialogCloser closer;
-  kv_CoreLayerUI* const content = open(kv_ConstVars::DUNNET_RES_DUNTROPHYINFO_ANOTHER, closer);
+  kv_CoreLayerUI* const content = open(kv_ConstVars::DUNNET_RES_DUNTROPHYINFO_ANOTHER);
   if (!content) return;
   showDetails(*content, achievement);
   const Panel panel = content;

@@ -1,6 +1,8 @@
 #include "game/growth/growth_stage.h"
 #include "game/growth/reinforce/reinforce_screen.h"
 #include "protocol/messages/fellow_messages.h"
+#include "ui/controls/entity_renderer.h"
+#include "world/entities/fsm_entity.h"
 
 namespace {
 
@@ -56,7 +58,10 @@ TEST_F(Reinforce, APickerThatIsClosedKeepsWhatTheScreenHas) {
   robot.open(Id::Reinforce);
   auto& screen = *kv_OpenScreen<Reinforce_UI>(Id::Reinforce);
   screen.InputTargetFellow(fellow(2));
+  const auto& figure = screen.FindCustomId_Safety<kv_UIEntityRenderer>("entity_model");
+  const kv_Ref before = figure.GetTargetEntity();
   screen.SetConsumeFellow(slots({100, 101}));
+  EXPECT_EQ(figure.GetTargetEntity(), before.get()) << "it would begin its movement anew";
   const auto shown = [&] {
     std::string text;
     const auto& rows = materials().control().DataProvider();

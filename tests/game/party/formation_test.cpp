@@ -4,6 +4,7 @@
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
 #include "protocol/network_util.h"
+#include "protocol/sockets/send_locker.h"
 #include "server/game/refusals.h"
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/party_hand.h"
@@ -111,6 +112,19 @@ TEST_F(Formation, AChangeIsCompletedWhoeverJoinsMeanwhile) {
   hand.input(3, TAMSIN);
   robot.wait(5000);
   EXPECT_EQ(party(), "523");
+}
+
+// The socket lets the next request leave when an answer takes longer than its patience.
+TEST_F(Formation, ALateRefusalEndsOnlyItsOwnChange) {
+  robot.server.next<Remove>().ignore();
+  hand.change(1, OLD_TAMSIN);
+  robot.wait(kv_NetSendLocker::LIMIT_LOCK_TIME);
+  robot.server.next<Remove>().delay(2000);
+  hand.change(2, TAMSIN);
+  robot.server.push("veteran", Removed{NO_SUCH_FELLOW, 0x10000000 + BRAM, 1, 1});
+  dismissError("This fellow is not with you.");
+  robot.wait(3000);
+  EXPECT_EQ(party(), "13.");
 }
 
 TEST_F(Formation, WhoShallReplaceSomebodyWhoHasLeftMeanwhileTakesTheFreePlace) {

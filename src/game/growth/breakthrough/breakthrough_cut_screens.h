@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/growth/result_popup.h"
 #include "game/party/character_info.h"
 #include "game/party/cut_in.h"
+#include "game/party/result_popup.h"
 
 // The show: the fellow in its old form, then in the new one, until the player closes it.
 class Breakthrough_Cut_UI final : public kv_CoreLayerUI {

@@ -12,7 +12,6 @@
 #include "game/scenes/popup_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
 #include "ui/controls/slice_panel.h"
@@ -164,8 +163,6 @@ void Breakthrough_UI::OnClickBtnConfirm() {
 void Breakthrough_UI::send() {
   if (IsActivated() && canBegin()) kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_CLASS_UPGRADE_REQ{targetUid()});
 }
-
-void Breakthrough_UI::OnSendBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_REQ&) { beginWait(); }
 
 void Breakthrough_UI::OnRecvBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) {
   if (!isAwaited(answer)) return;

@@ -1,21 +1,22 @@
 #pragma once
 
-#include "game/growth/fellow_growth_hooks.h"
 #include "game/growth/fellow_growth_screen.h"
+#include "protocol/messages/fellow_messages.h"
 
 class kv_ListControl;
 
 // Where a fellow takes the next form of its line: the player chooses it, and can look at each step. An answer is
 // followed by the cut-in of breakthrough_cut_screens.h, which leads back here.
-class Breakthrough_UI final : public FellowGrowthScreen, public BreakthroughReceiver {
+class Breakthrough_UI final : public FellowGrowthScreen {
  public:
   Breakthrough_UI();
 
   void InputTargetFellow(const CFellowData* fellow) override;
   void EndBreakthrough() { InputTargetFellow(nullptr); }
 
-  void OnSendBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_REQ& request) override;
-  void OnRecvBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer) override;
+  void OnSendBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_REQ&) { beginWait(); }
+  // Before the player's data changes, since the show begins with the old form.
+  void OnRecvBreakthrough(const CPacket_FELLOW_CLASS_UPGRADE_RES& answer);
 
  private:
   void InitializedCall() override;

@@ -7,7 +7,6 @@
 #include "player/buff_models.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
 #include "ui/lists/list_control.h"
@@ -19,7 +18,9 @@ using V = kv_ConstVars;
 Combine_UI::Combine_UI()
     : FellowGrowthScreen({.picker = UIFileCID::Combine_Target,
                           .canGrow = isBelowBaseLevelLimit,
-                          .areas = {"group_consume", "group_expect"}}) {}
+                          .areas = {"group_consume", "group_expect"},
+                          .slotPicker = UIFileCID::Combine_Consume,
+                          .slots = V::COMBINE_CONSUME_FELLOW_MAX}) {}
 
 void Combine_UI::InitializedCall() {
   FellowGrowthScreen::InitializedCall();
@@ -28,30 +29,14 @@ void Combine_UI::InitializedCall() {
   onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
 }
 
-// --- What the player chooses ---
-
-void Combine_UI::InputTargetFellow(const CFellowData* fellow) {
-  m_slots = MaterialSlots(V::COMBINE_CONSUME_FELLOW_MAX);
-  FellowGrowthScreen::InputTargetFellow(fellow);
-}
-
-void Combine_UI::OpenConsumeFellow(int slot) {
-  openSlotPicker(UIFileCID::Combine_Consume, {.target = targetUid(), .slots = m_slots, .current = slot});
-}
-
-void Combine_UI::SetConsumeFellow(const MaterialSlots& chosen) {
-  m_slots = chosen;
-  redraw();
-}
-
 // --- The picture ---
 
 void Combine_UI::redraw() {
   constexpr std::uint32_t BUFF_TID = 7120479;
   showBuffTitle(*this, kv_BuffModel::COMBINATION, BUFF_TID);
   UpdateTargetFellow();
-  showMoneyNeeded(*this, cost().value_or(0), !m_slots.isEmpty());
-  m_fellows->DataProvider().Set(materialRows(m_slots, canTakeMore(m_slots), TargetFellow()));
+  showMoneyNeeded(*this, cost().value_or(0), !slots().isEmpty());
+  m_fellows->DataProvider().Set(materialRows(slots(), canTakeMore(), TargetFellow()));
   UpdateExpect();
   FindCustomId_Safety("btn_confirm").SetEnable(IsCanCombine());
 }
@@ -59,43 +44,41 @@ void Combine_UI::redraw() {
 void Combine_UI::UpdateTargetFellow() {
   FellowGrowthScreen::UpdateTargetFellow();
   if (const CFellowData* const fellow = TargetFellow())
-    SetCombineComparisonInfo(this, fellow, fellow->m_sLevel, CalculateExpectBaseLevel(*fellow, m_slots.fellows()));
+    SetCombineComparisonInfo(this, fellow, fellow->m_sLevel, CalculateExpectBaseLevel(*fellow, slots().fellows()));
 }
 
 void Combine_UI::UpdateExpect() {
   const Panel panel = this;
   panel.enable("group_exp", TargetFellow());
-  panel.enable("group_exp_add_info", TargetFellow() && !m_slots.isEmpty());
-  panel.enable("label_exp_add_guide", TargetFellow() && m_slots.isEmpty());
-  showExpectedExp(this, TargetFellow(), m_slots);
+  panel.enable("group_exp_add_info", TargetFellow() && !slots().isEmpty());
+  panel.enable("label_exp_add_guide", TargetFellow() && slots().isEmpty());
+  showExpectedExp(this, TargetFellow(), slots());
 }
 
 // --- The step ---
 
 std::optional<int> Combine_UI::cost() const {
   const CFellowData* const fellow = TargetFellow();
-  return fellow ? combineCost(CalculateExpectBaseLevel(*fellow, m_slots.fellows())) : std::nullopt;
+  return fellow ? combineCost(CalculateExpectBaseLevel(*fellow, slots().fellows())) : std::nullopt;
 }
 
 bool Combine_UI::IsCanCombine() const {
-  return cost() && !m_slots.isEmpty() && kv_UserDB::UserStatusModel().Brem() >= *cost();
+  return cost() && !slots().isEmpty() && kv_UserDB::UserStatusModel().Brem() >= *cost();
 }
 
 void Combine_UI::OnClickBtnConfirm() {
   if (IsCanCombine())
-    confirmUsingUp(m_slots, kv_ConstTIDs::COMBINE_CONFIRM_DESC, kv_ConstTIDs::COMBINE_CONSUMEFELLOW_WANRING,
+    confirmUsingUp(slots(), kv_ConstTIDs::COMBINE_CONFIRM_DESC, kv_ConstTIDs::COMBINE_CONSUMEFELLOW_WANRING,
                    {this, [this] { Send(); }});
 }
 
 void Combine_UI::Send() {
   if (!IsActivated() || !IsCanCombine()) return;
   m_made.expBefore = TargetFellow()->m_unExp;
-  m_made.isExpectBigSuccess = isBigSuccessExpected(combineSuccessRatio(m_slots.fellows()));
+  m_made.isExpectBigSuccess = isBigSuccessExpected(combineSuccessRatio(slots().fellows()));
   kv_NetworkUtil::PhysicalSocket().Send(
-      CPacket_FELLOW_BASE_LEVEL_UP_REQ{targetUid(), TargetFellow()->m_FellowCID, m_slots.request()});
+      CPacket_FELLOW_BASE_LEVEL_UP_REQ{targetUid(), TargetFellow()->m_FellowCID, slots().request()});
 }
-
-void Combine_UI::OnSendCombine(const CPacket_FELLOW_BASE_LEVEL_UP_REQ&) { beginWait(); }
 
 void Combine_UI::OnRecvCombine(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) {
   if (!isAwaited(answer)) return;

@@ -1,24 +1,19 @@
 #pragma once
 
 #include "game/growth/combine/combine_cut_screens.h"
-#include "game/growth/fellow_growth_hooks.h"
 #include "game/growth/fellow_growth_screen.h"
-#include "game/growth/material_tile.h"
+#include "protocol/messages/fellow_messages.h"
 
 class kv_ListControl;
 
 // Where a fellow gains experience, and base levels with it: the player chooses it, and others that are used up for it.
 // An answer is followed by the cut-in and the result of combine_cut_screens.h.
-class Combine_UI final : public FellowGrowthScreen, public CombineReceiver, public MaterialReceiver {
+class Combine_UI final : public FellowGrowthScreen {
  public:
   Combine_UI();
 
-  void InputTargetFellow(const CFellowData* fellow) override;
-  void OpenConsumeFellow(int slot) override;
-  void SetConsumeFellow(const MaterialSlots& chosen) override;
-
-  void OnSendCombine(const CPacket_FELLOW_BASE_LEVEL_UP_REQ& request) override;
-  void OnRecvCombine(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer) override;
+  void OnSendCombine(const CPacket_FELLOW_BASE_LEVEL_UP_REQ&) { beginWait(); }
+  void OnRecvCombine(const CPacket_FELLOW_BASE_LEVEL_UP_RES& answer);
   void EndCombine() { InputTargetFellow(nullptr); }
   void ContinueCombine() { InputTargetFellow(TargetFellow()); }
 
@@ -34,6 +29,5 @@ class Combine_UI final : public FellowGrowthScreen, public CombineReceiver, publ
   void Send();
 
   kv_Ref<kv_ListControl> m_fellows;
-  MaterialSlots m_slots;
   Combination m_made;  // begun with the request, since its fellows are gone when the answer comes
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/growth/result_popup.h"
 #include "game/party/cut_in.h"
+#include "game/party/result_popup.h"
 
 // A feeding that has succeeded, with what the dragon was before.
 struct DragonFeeding {

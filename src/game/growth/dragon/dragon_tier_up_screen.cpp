@@ -8,6 +8,7 @@
 #include "data/tables/characters/dragon_tables.h"
 #include "effect/effect_mgr.h"
 #include "engine/vars.h"
+#include "game/fillers/buffs/info_popup.h"
 #include "game/fillers/characters/dragon_fillers.h"
 #include "game/growth/dragon/dragon_hooks.h"
 #include "game/scenes/icon_defs.h"
@@ -16,7 +17,6 @@
 #include "ui/controls/entity_renderer.h"
 #include "ui/controls/group.h"
 #include "ui/controls/icon.h"
-#include "ui/popups/popup_manager.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 #include "world/entities/fsm_entity.h"
@@ -136,7 +136,7 @@ void DragonTierUpSucessEffect_UI::Update(double elapsed) {
 }
 
 void DragonTierUpSucessEffect_UI::openDetailInfo() {
-  if (kv_CoreLayerUI* const content = m_details.open(V::DRAGON_TIERUP_RESULT_POPUP)) fillDetails(content);
+  if (kv_CoreLayerUI* const content = InfoPopup().open(V::DRAGON_TIERUP_RESULT_POPUP)) fillDetails(content);
 }
 
 void DragonTierUpSucessEffect_UI::closeUI() {

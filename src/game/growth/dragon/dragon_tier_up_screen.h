@@ -1,6 +1,5 @@
 #pragma once
 
-#include "game/fillers/buffs/info_popup.h"
 #include "ui/screens/layer_ui.h"
 
 class kv_Group;
@@ -29,5 +28,4 @@ class DragonTierUpSucessEffect_UI final : public kv_CoreLayerUI {
   double entityAlpha = 0;
   kv_Ref<kv_Group> m_dummyEffectBindGroup;  // over all others, in the middle of the view: it owns the effects there
   kv_Ref<kv_UIEntityRenderer> m_model;
-  InfoPopup m_details;
 };

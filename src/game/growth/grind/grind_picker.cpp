@@ -22,8 +22,6 @@ using V = kv_ConstVars;
 
 namespace {
 
-bool isSpare(const CFellowData& fellow) { return !isInFormation(fellow) && !isPartner(fellow); }
-
 // Those that help others to grow are better used so.
 bool isNoHelper(const CFellowData& fellow) {
   const auto* const row = kv_DataFactory::Fellow().Get(fellow.m_FellowCID);

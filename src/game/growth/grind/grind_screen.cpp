@@ -15,7 +15,6 @@
 #include "game/scenes/popup_helper.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
-#include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
 #include "ui/core/ui_helper.h"
@@ -123,8 +122,6 @@ void FellowGrind_UI::send() {
   if (IsActivated() && !m_GrindFellowData.isEmpty())
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_FELLOW_GRIND_REQ{m_GrindFellowData.request()});
 }
-
-void FellowGrind_UI::OnSendGrind(const CPacket_FELLOW_GRIND_REQ&) { beginWait(); }
 
 void FellowGrind_UI::OnRecvGrind(const CPacket_FELLOW_GRIND_RES& answer) {
   if (!endWait() || answer.m_sErrorCode != 0) return;

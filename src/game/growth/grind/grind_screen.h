@@ -1,22 +1,22 @@
 #pragma once
 
-#include "game/growth/fellow_growth_hooks.h"
 #include "game/growth/growth_screen.h"
-#include "game/growth/result_popup.h"
+#include "game/party/result_popup.h"
+#include "protocol/messages/fellow_messages.h"
 
 class kv_ListControl;
 
 // The mill, where fellows whom the player does without become fellow points. The back key does nothing on it, nor on
 // its popups.
-class FellowGrind_UI final : public GrowthScreen, public GrindReceiver {
+class FellowGrind_UI final : public GrowthScreen {
  public:
   FellowGrind_UI();
 
   void OpenGrindFellow(int slot);
   void SelectGrindFellow(const MaterialSlots& chosen);  // the picker's choice
 
-  void OnSendGrind(const CPacket_FELLOW_GRIND_REQ& request) override;
-  void OnRecvGrind(const CPacket_FELLOW_GRIND_RES& answer) override;
+  void OnSendGrind(const CPacket_FELLOW_GRIND_REQ&) { beginWait(); }
+  void OnRecvGrind(const CPacket_FELLOW_GRIND_RES& answer);
 
  private:
   void InitializedCall() override;

@@ -1,6 +1,7 @@
 #include "game/growth/grind/grind_tile.h"
 
 #include "game/fillers/characters/character_fillers.h"
+#include "game/fillers/row_item.h"
 #include "game/growth/grind/grind_picker.h"
 #include "game/growth/grind/grind_screen.h"
 #include "rules/fellow_growth.h"
@@ -28,9 +29,7 @@ void FellowGrind_Tile::InitializedCall() {
 }
 
 void FellowGrind_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const row = dataAs<FellowGrind_Data>();
-  SetEnableUI(this, row != nullptr);
+  const auto* const row = takeItem<FellowGrind_Data>(*this, std::move(item));
   if (!row) return;
   const CFellowData* const fellow = row->fellow();
   const Panel panel = this;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "data/actor_records.h"
-#include "game/growth/result_popup.h"
 #include "game/party/cut_in.h"
+#include "game/party/result_popup.h"
 
 // A reinforcement that has succeeded, for both screens.
 struct Reinforcement {

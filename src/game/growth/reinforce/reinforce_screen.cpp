@@ -7,9 +7,7 @@
 #include "game/fillers/characters/comparison_fillers.h"
 #include "game/growth/consume_item_tile.h"
 #include "game/growth/reinforce/reinforce_cut_screens.h"
-#include "game/growth/slot_picker.h"
 #include "player/buff_models.h"
-#include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
 #include "rules/fellow_growth.h"
 #include "ui/lists/list_control.h"
@@ -21,7 +19,9 @@ using V = kv_ConstVars;
 Reinforce_UI::Reinforce_UI()
     : FellowGrowthScreen({.picker = UIFileCID::Reinforce_Target,
                           .canGrow = isBelowClassLevelLimit,
-                          .areas = {"group_consume_item_brem", "group_consume_fellow"}}) {}
+                          .areas = {"group_consume_item_brem", "group_consume_fellow"},
+                          .slotPicker = UIFileCID::Reinforce_Consume,
+                          .slots = V::REINFORCE_CONSUME_FELLOW_MAX}) {}
 
 void Reinforce_UI::InitializedCall() {
   FellowGrowthScreen::InitializedCall();
@@ -30,22 +30,6 @@ void Reinforce_UI::InitializedCall() {
   m_items->setItemRendererClass<Party_Consume_Item_Tile>();
   m_fellows->setItemRendererClass<Reinforce_Consume_Fellow_Tile>();
   onClick("btn_confirm", [this] { OnClickBtnConfirm(); });
-}
-
-// --- What the player chooses ---
-
-void Reinforce_UI::InputTargetFellow(const CFellowData* fellow) {
-  m_slots = MaterialSlots(V::REINFORCE_CONSUME_FELLOW_MAX);
-  FellowGrowthScreen::InputTargetFellow(fellow);
-}
-
-void Reinforce_UI::OpenConsumeFellow(int slot) {
-  openSlotPicker(UIFileCID::Reinforce_Consume, {.target = targetUid(), .slots = m_slots, .current = slot});
-}
-
-void Reinforce_UI::SetConsumeFellow(const MaterialSlots& chosen) {
-  m_slots = chosen;
-  UpdateConsumeFellow();
 }
 
 // --- The picture ---
@@ -81,7 +65,7 @@ void Reinforce_UI::UpdateConsumeBrem() {
 }
 
 void Reinforce_UI::UpdateConsumeFellow() {
-  m_fellows->DataProvider().Set(materialRows(m_slots, canTakeMore(m_slots)));
+  m_fellows->DataProvider().Set(materialRows(slots(), canTakeMore()));
   FindCustomId_Safety("btn_confirm").SetEnable(IsCanReinforce());
 }
 
@@ -89,23 +73,21 @@ void Reinforce_UI::UpdateConsumeFellow() {
 
 bool Reinforce_UI::IsCanReinforce() const {
   const auto cost = TargetFellow() ? reinforceCost(*TargetFellow()) : std::nullopt;
-  return cost && !m_slots.isEmpty() && canPlayerPay(*cost);
+  return cost && !slots().isEmpty() && canPlayerPay(*cost);
 }
 
 void Reinforce_UI::OnClickBtnConfirm() {
   if (IsCanReinforce())
-    confirmUsingUp(m_slots, kv_ConstTIDs::REINFORCE_BTNCONFIRM_01, kv_ConstTIDs::REINFORCE_CONSUME_WARING,
+    confirmUsingUp(slots(), kv_ConstTIDs::REINFORCE_BTNCONFIRM_01, kv_ConstTIDs::REINFORCE_CONSUME_WARING,
                    {this, [this] { send(); }});
 }
 
 void Reinforce_UI::send() {
   if (!IsActivated() || !IsCanReinforce()) return;
-  m_isExpectBigSuccess = isBigSuccessExpected(reinforceSuccessRatio(m_slots.fellows()));
+  m_isExpectBigSuccess = isBigSuccessExpected(reinforceSuccessRatio(slots().fellows()));
   kv_NetworkUtil::PhysicalSocket().Send(
-      CPacket_FELLOW_CLASS_LEVEL_UP_REQ{targetUid(), TargetFellow()->m_FellowCID, m_slots.request()});
+      CPacket_FELLOW_CLASS_LEVEL_UP_REQ{targetUid(), TargetFellow()->m_FellowCID, slots().request()});
 }
-
-void Reinforce_UI::OnSendReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_REQ&) { beginWait(); }
 
 void Reinforce_UI::OnRecvReinforce(const CPacket_FELLOW_CLASS_LEVEL_UP_RES& answer) {
   if (!isAwaited(answer)) return;

@@ -7,7 +7,7 @@
 // Where the player dresses the own character: what it wears, in two tabs, or the items for one slot beside what is in
 // it. While a request is out the waiting indicator locks all input; the change of the equipment leads back to the
 // slots.
-class Costume_UI final : public kv_CoreLayerUI, public CostumeSelectionReceiver {
+class Costume_UI final : public kv_CoreLayerUI {
  public:
   static constexpr int TAP_COSTUME = 0, TAP_EQUIPMENT = 1;
   static constexpr int VIEW_ADDITEM = 0, VIEW_CHANGEITEM = 1;  // for an empty slot, and for one that holds an item
@@ -18,7 +18,7 @@ class Costume_UI final : public kv_CoreLayerUI, public CostumeSelectionReceiver 
   void ChangeEquipTap(int tab);
   void OpenItemList(int viewType, int slotKind, int place = -1);  // of an accessory also its place
   void CloseItemList();
-  void UpdateSelectItem(kv_EquipableItemBase& item) override;
+  void UpdateSelectItem(kv_EquipableItemBase& item);
 
   void OnEquipItem();
   void OnChangeItem();

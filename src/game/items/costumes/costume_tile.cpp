@@ -9,6 +9,7 @@
 #include "game/fillers/items/item_detail_view_helper.h"
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/items/item_ui_helper.h"
+#include "game/items/costumes/costume_screen.h"
 #include "game/scenes/panel.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -66,7 +67,7 @@ void kv_TileCostumeList::fillClass(int classCid) {
 void kv_TileCostumeList::onSelect() {
   MarkedTile::onSelect();
   const kv_Ref row(dataAs<db_CostumeEquip>());
-  auto* screen = kv_OpenScreen<CostumeSelectionReceiver>(UIFileCID::Costume);
+  auto* screen = kv_OpenScreen<Costume_UI>(UIFileCID::Costume);
   if (row && screen) screen->UpdateSelectItem(*row->item);
 }
 

@@ -19,14 +19,6 @@ class db_CostumeEquip final : public kv_IListCollectionData {
   bool isEquiped = false;
 };
 
-class CostumeSelectionReceiver {  // Costume
- public:
-  virtual void UpdateSelectItem(kv_EquipableItemBase& item) = 0;
-
- protected:
-  ~CostumeSelectionReceiver() = default;
-};
-
 // Shows one, with the requirements that the player does not meet in their own colour. A tap on its icon opens its
 // details.
 class kv_TileCostumeList final : public MarkedTile {

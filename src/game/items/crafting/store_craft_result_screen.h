@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/growth/result_popup.h"
+#include "game/party/result_popup.h"
 
 struct kv_ItemBaseInfoType;
 

@@ -2,10 +2,8 @@
 
 #include "data/constants/const_vars.h"
 #include "data/data_factory.h"
-#include "data/enums/character_types.h"
 #include "data/enums/screen_ids.h"
 #include "data/tables/characters/class_tables.h"
-#include "effect/effect_mgr.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/characters/comparison_fillers.h"
 #include "game/fillers/player_lookups.h"
@@ -73,11 +71,14 @@ void ClassChange_Cut_UI::EndCut() {
 
 // --- The result ---
 
+ClassChange_Result_UI::ClassChange_Result_UI() : ResultPopup(V::COMBINERESULT_EFF, "group_result") {
+  SetBackKey(BackKeyHelper::BackKeyBreakNone());
+}
+
 void ClassChange_Result_UI::InitializedCall() {
-  SetUseItemDetailView();
+  ResultPopup::InitializedCall();
   initialize(m_before, "before");
   initialize(m_after, "after");
-  onClick("btn_close", [this] { OnClickBtnClose(); });
 }
 
 void ClassChange_Result_UI::initialize(Side& side, const std::string& name) {
@@ -87,14 +88,8 @@ void ClassChange_Result_UI::initialize(Side& side, const std::string& name) {
 }
 
 void ClassChange_Result_UI::ActivedCall() {
-  Popup_UI::ActivedCall();
+  ResultPopup::ActivedCall();
   for (Side* side : {&m_before, &m_after}) side->tabs.show(0);
-  playInMiddle(FindCustomId("group_result"), V::COMBINERESULT_EFF, DepthType::back, true);
-}
-
-void ClassChange_Result_UI::DeActivatingCall() {
-  Popup_UI::DeActivatingCall();
-  if (kv_EffectMgr::INST) kv_EffectMgr::INST->StopOwner(FindCustomId("group_result"));
 }
 
 void ClassChange_Result_UI::UpdateClassInfo(int formerClass) {
@@ -111,8 +106,6 @@ void ClassChange_Result_UI::UpdateClassInfo(int formerClass) {
   SetClassChangeComparisonInfo(this, formerClass);
 }
 
-// Without the class screen there is nothing to go back to, but it closes all the same.
-void ClassChange_Result_UI::OnClickBtnClose() {
+void ClassChange_Result_UI::Finished(bool) {
   if (auto* const classes = kv_OpenScreen<ClassChange_UI>(UIFileCID::ClassChange)) classes->EndClassChange();
-  close();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/party/cut_in.h"
+#include "game/party/result_popup.h"
 #include "ui/screens/page_tabs.h"
 #include "ui/screens/popup_ui.h"
 
@@ -25,8 +26,9 @@ class ClassChange_Cut_UI final : public Popup_UI {
 
 // Both classes side by side, with pages of their own, and what has become of the stats. It leads back to the class
 // screen.
-class ClassChange_Result_UI final : public Popup_UI {
+class ClassChange_Result_UI final : public ResultPopup {
  public:
+  ClassChange_Result_UI();
   void UpdateClassInfo(int formerClass);  // before it is active
 
  private:
@@ -38,9 +40,8 @@ class ClassChange_Result_UI final : public Popup_UI {
 
   void InitializedCall() override;
   void ActivedCall() override;
-  void DeActivatingCall() override;
+  void Finished(bool continues) override;
   void initialize(Side& side, const std::string& name);
-  void OnClickBtnClose();
 
   Side m_before, m_after;
 };

@@ -73,9 +73,8 @@ void CheckNewPcClassChange_NoticePopup() {
 }
 
 void OpenNewClassNoticePopup() {
-  if (storyNotice.isOpen() || !kv_PopupManager::INST) return;
-  storyNotice.watch(kv_PopupManager::INST->PopupCommonDialog_Style_1(
-      "", localText(kv_ConstTIDs::NOT_STORY_CLEAR), localText(kv_ConstTIDs::BTN_OK), storyNotice.closing()));
+  if (storyNotice.isOpen()) return;
+  storyNotice = kv_DialogCloser::tell("", localText(kv_ConstTIDs::NOT_STORY_CLEAR), localText(kv_ConstTIDs::BTN_OK));
 }
 
 // --- The tests ---

@@ -3,14 +3,13 @@
 #include "data/constants/const_tids.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/characters/experience_fillers.h"
+#include "game/fillers/row_item.h"
 
 using namespace qd_UIDataSettingHelper;
 
 void Party_Class_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* row = dataAs<ClassData>();
+  const auto* const row = takeItem<ClassData>(*this, std::move(item));
   const bool isDark = row && !row->enable;
-  SetEnableUI(this, row != nullptr);
   setLocalColor(isDark ? kv_ColorMatrix::tint(0.5, 0.5, 0.5, 1) : kv_ColorMatrix::IDENTITY);
   // The mark of a selected one keeps its colour.
   FindCustomId_Safety("panel_selected")

@@ -5,6 +5,7 @@
 #include "data/tables/characters/class_tables.h"
 #include "game/fillers/characters/character_fillers.h"
 #include "game/fillers/items/item_detail_view_helper.h"
+#include "game/fillers/row_item.h"
 #include "game/fillers/skills/skill_panels.h"
 #include "game/party/formation/formation_screen.h"
 #include "player/user_db.h"
@@ -31,9 +32,7 @@ void Formation_Slot_Tile::InitializedCall() {
 }
 
 void Formation_Slot_Tile::setData(kv_ListItem item) {
-  kv_TileControl::setData(item);
-  const auto* const place = dataAs<FormationSlot>();
-  qd_UIDataSettingHelper::SetEnableUI(this, place != nullptr);
+  const auto* const place = qd_UIDataSettingHelper::takeItem<FormationSlot>(*this, std::move(item));
   if (!place) return;
   const CFellowData* const fellow = place->fellow();
   qd_UIDataSettingHelper::SetEnableUI(&FindCustomId_Safety("group_fellow_slot"), !fellow);

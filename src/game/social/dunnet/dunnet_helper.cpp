@@ -153,12 +153,8 @@ void renewSession(const Request& request, const std::string& expiredKey) {
   if (waiting.size() == 1) RequestLoginCheck([] { sendWaiting(true); }, fail, true, fail);
 }
 
-void endLoading(const Request& request) {
-  if (request.usesLoadingUI && qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::EndSemiLoading();
-}
-
 void answer(const Request& request, const std::optional<std::string>& text, const std::string& sessionKey) {
-  endLoading(request);
+  if (request.usesLoadingUI) qd_LoadingBarHelper::EndSemiLoading();
   if (!text) return request.reply.onFailed(kv_WebValue());
   const kv_WebValue answer(*text);
   if (!hasResult(request.api, answer)) return request.reply.onDropped();
@@ -239,7 +235,7 @@ void RequestLoginCheck(Outcome outcome) {
 void RequestWithKey(const std::string& api, const nlohmann::json& params, Reply reply, bool bUseLoadingUI) {
   if (standIn) return standIn(api, params, reply);
   if (!IsReadyToRequest()) return reply.onDropped();
-  if (bUseLoadingUI && !qd_LoadingBarHelper::NowSemiLoading()) qd_LoadingBarHelper::StartSemiLoading();
+  if (bUseLoadingUI) qd_LoadingBarHelper::StartSemiLoading();
   send({api, params, std::move(reply), bUseLoadingUI});
 }
 

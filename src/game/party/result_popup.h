@@ -11,7 +11,6 @@ class ResultPopup : public Popup_UI {
   virtual void Finished(bool continues) = 0;  // the player has seen it, and the main screen goes on
 
   void playEffect(int effectKey);
-  void stopEffects();
 
   // These call this class's.
   void InitializedCall() override;

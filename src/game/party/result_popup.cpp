@@ -1,9 +1,8 @@
-#include "game/growth/result_popup.h"
+#include "game/party/result_popup.h"
 
 #include "data/enums/character_types.h"
 #include "effect/effect_mgr.h"
 #include "game/party/cut_in.h"
-#include "ui/ui_mgr.h"
 
 ResultPopup::ResultPopup(int effectKey, std::string frame) : m_effectKey(effectKey), m_frame(std::move(frame)) {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { finish(false); }}));
@@ -22,15 +21,11 @@ void ResultPopup::ActivedCall() {
 
 void ResultPopup::DeActivatingCall() {
   Popup_UI::DeActivatingCall();
-  stopEffects();
+  if (kv_EffectMgr::INST) kv_EffectMgr::INST->StopOwner(&FindCustomId_Safety(m_frame));
 }
 
 void ResultPopup::playEffect(int effectKey) {
   playInMiddle(&FindCustomId_Safety(m_frame), effectKey, DepthType::back, true);
-}
-
-void ResultPopup::stopEffects() {
-  if (kv_EffectMgr::INST) kv_EffectMgr::INST->StopOwner(&FindCustomId_Safety(m_frame));
 }
 
 void ResultPopup::finish(bool continues) {
