@@ -152,6 +152,8 @@ void kv_Mouse::passOver(kv_MouseEventBuffer& event) {
     event.m_buttonType = kv_MouseType::NONE, event.m_eventType = Type::MOVE;
   } else if (!isTap && (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {
     event.m_buttonType = kv_MouseType::LBUTTON, event.m_eventType = Type::BUTTON_DOWN;
+    // Where the finger came down, and the move follows: it would press what lies at the end of a quick flick.
+    if (moved > kv_SecondTap::FINGER_WIDTH) m_ptCurPos = GetDownPos(kv_MouseType::LBUTTON), m_queue.again();
     event.m_position = m_ptCurPos, m_passedOverAt = 0;
   }
 }

@@ -153,11 +153,13 @@ TEST_F(ListGestures, OnlyAPressOnTheListStopsAThrow) {
 }
 
 TEST_F(ListGestures, WhoeverScrollsRightAfterATapThatOpenedSomethingTapsNothing) {
-  showList(DOWN_4, 1000);
-  tap(50, 150), kv_SecondTap::noteDeed(true), log->take();
-  throwUp(), settle();
-  EXPECT_GT(down(), 100);
-  EXPECT_EQ(log->take(), "scrollstart scrollcomplete");
+  for (const int frameMs : {10, 75}) {
+    showList(DOWN_4, 1000);
+    tap(50, 150), kv_SecondTap::noteDeed(true), log->take();
+    throwUp(frameMs), settle();
+    EXPECT_GT(down(), 100);
+    EXPECT_EQ(log->take(), "scrollstart scrollcomplete");
+  }
 }
 
 TEST_F(ListGestures, TheContentFollowsWhileTheClockStandsButIsNotThrown) {
