@@ -30,8 +30,14 @@ constexpr const char* WORDS[] = {"7", "ann", "花", " ", "{0}", "<b>", "-1", "99
 constexpr int KEYS[] = {8,  9,  13, 16, 17, 27, 32, 37, 38, 39,  40,  46,
                         49, 50, 51, 65, 68, 73, 77, 83, 87, 112, 116, 192};
 
-bool takesPress(kv_CoreControl& control) {
-  return control.inputenable && !control.GetCustomID().empty() && reach::whyNotReady({kv_Ref(&control)}).empty();
+std::vector<kv_CoreControl*> pressable(const std::vector<kv_CoreLayerUI*>& layers) {
+  std::vector<kv_CoreControl*> controls;
+  for (kv_CoreLayerUI* const layer : layers)
+    sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
+      if (control.inputenable && !control.GetCustomID().empty() && reach::whyNotReady({kv_Ref(&control)}).empty())
+        controls.push_back(&control);
+    });
+  return controls;
 }
 
 // A newcomer's story begins above the login scene.
@@ -80,16 +86,10 @@ Monkey::Spot Monkey::anywhere() {
 
 // Often on the topmost layer, since that may shield all others.
 Monkey::Spot Monkey::somethingToPress() {
-  std::vector<kv_CoreControl*> controls;
-  const auto look = [&](kv_CoreLayerUI& layer) {
-    sight::eachShown(layer, [&](kv_CoreControl& control, int) {
-      if (takesPress(control)) controls.push_back(&control);
-    });
-  };
   const auto layers = sight::openLayers();
-  if (!layers.empty() && m_trial.below(2) == 0) look(*layers.back());
-  if (controls.empty())
-    for (kv_CoreLayerUI* layer : layers) look(*layer);
+  std::vector<kv_CoreControl*> controls;
+  if (!layers.empty() && m_trial.below(2) == 0) controls = pressable({layers.back()});
+  if (controls.empty()) controls = pressable(layers);
   if (controls.empty()) return anywhere();
   kv_CoreControl& chosen = *controls[std::size_t(m_trial.below(int(controls.size())))];
   return {sight::nameOf(chosen), reach::spotOn({kv_Ref(&chosen)})};
@@ -105,17 +105,8 @@ void Monkey::tap() {
 
 // --- Double taps ---
 
-std::vector<kv_CoreControl*> Monkey::pressable() {
-  std::vector<kv_CoreControl*> controls;
-  for (kv_CoreLayerUI* const layer : sight::openLayers())
-    sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
-      if (takesPress(control)) controls.push_back(&control);
-    });
-  return controls;
-}
-
 void Monkey::tapTwice(int which) {
-  const auto controls = pressable();
+  const auto controls = pressable(sight::openLayers());
   if (controls.empty()) return;
   kv_CoreControl& chosen = *controls[std::size_t(which) % controls.size()];
   tapTwice({sight::nameOf(chosen), reach::spotOn({kv_Ref(&chosen)})});
@@ -125,7 +116,9 @@ void Monkey::tapTwice(const Spot& target) {
   const auto& [name, spot] = target;
   struct Witness : kv_IBase {
     void onButton(const kv_Ref<kv_CoreControl>& button) {
-      if (isSecond && there.count(sight::nameOf(*button)) == 0) late += sight::nameOf(*button) + "; ";
+      const std::string name = sight::nameOf(*button);
+      if (!isSecond) there.insert(name);  // also what an empty row hides
+      else if (there.count(name) == 0) late += name + "; ";
     }
     std::set<std::string> there;  // by name, as rows may be made anew
     bool isSecond = false;

@@ -13,6 +13,7 @@ class Monkey {
  public:
   Monkey(MissionRobot& robot, Trial& trial, std::string account);
 
+  const std::string& account() const { return m_account; }
   void signIn();                    // on the login screen
   void play(int acts);              // until the first failure
   void goHome();                    // by the back key and the buttons that show; fails when they don't lead there
@@ -34,7 +35,6 @@ class Monkey {
   void pinch();
   void say(const std::string& what);
   void tapTwice(const Spot& target);
-  static std::vector<kv_CoreControl*> pressable();
   Spot anywhere();
   Spot somethingToPress();
 

@@ -130,6 +130,7 @@ void StoreRepair_UI::selectAll() {
 }
 
 void StoreRepair_UI::tap(const kv_EquipItemBase& item) {
+  kv_SecondTap::noteDeed();  // a tick
   if (!canRepair(item)) ItemDetailViewHelper::Show(&item);
   else if (m_selected.contains(item.itemUID())) UnSelectItem(item);
   else SelectItem(item);
