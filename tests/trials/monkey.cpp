@@ -30,7 +30,7 @@ constexpr const char* WORDS[] = {"7", "ann", "花", " ", "{0}", "<b>", "-1", "99
 constexpr int KEYS[] = {8,  9,  13, 16, 17, 27, 32, 37, 38, 39,  40,  46,
                         49, 50, 51, 65, 68, 73, 77, 83, 87, 112, 116, 192};
 
-std::vector<kv_CoreControl*> pressable(const std::vector<kv_CoreLayerUI*>& layers) {
+std::vector<kv_CoreControl*> pressable(const Monkey::Layers& layers) {
   std::vector<kv_CoreControl*> controls;
   for (kv_CoreLayerUI* const layer : layers)
     sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
@@ -61,7 +61,7 @@ void Monkey::play(int acts) {
 
 void Monkey::act() {
   const int chance = m_trial.below(100);
-  if (chance < 10) tapTwice(somethingToPress());
+  if (chance < 10) tapTwice(sight::openLayers());
   else if (chance < 60) tap();
   else if (chance < 70) drag();
   else if (chance < 78) press(platform::KEY_BACK);
@@ -85,8 +85,7 @@ Monkey::Spot Monkey::anywhere() {
 }
 
 // Often on the topmost layer, since that may shield all others.
-Monkey::Spot Monkey::somethingToPress() {
-  const auto layers = sight::openLayers();
+Monkey::Spot Monkey::somethingToPress(const Layers& layers) {
   std::vector<kv_CoreControl*> controls;
   if (!layers.empty() && m_trial.below(2) == 0) controls = pressable({layers.back()});
   if (controls.empty()) controls = pressable(layers);
@@ -96,7 +95,7 @@ Monkey::Spot Monkey::somethingToPress() {
 }
 
 void Monkey::tap() {
-  const auto [name, spot] = m_trial.below(5) == 0 ? anywhere() : somethingToPress();
+  const auto [name, spot] = m_trial.below(5) == 0 ? anywhere() : somethingToPress(sight::openLayers());
   say("tap on " + name);
   m_robot.pressAt(spot);
   if (m_trial.below(12) == 0) m_robot.wait(800);
@@ -105,15 +104,8 @@ void Monkey::tap() {
 
 // --- Double taps ---
 
-void Monkey::tapTwice(int which) {
-  const auto controls = pressable(sight::openLayers());
-  if (controls.empty()) return;
-  kv_CoreControl& chosen = *controls[std::size_t(which) % controls.size()];
-  tapTwice({sight::nameOf(chosen), reach::spotOn({kv_Ref(&chosen)})});
-}
-
-void Monkey::tapTwice(const Spot& target) {
-  const auto& [name, spot] = target;
+void Monkey::tapTwice(const Layers& layers) {
+  const auto [name, spot] = somethingToPress(layers);
   struct Witness : kv_IBase {
     void onButton(const kv_Ref<kv_CoreControl>& button) {
       const std::string name = sight::nameOf(*button);
@@ -147,7 +139,7 @@ void Monkey::tapTwice(const Spot& target) {
 }
 
 void Monkey::drag() {
-  const auto [name, from] = somethingToPress();
+  const auto [name, from] = somethingToPress(sight::openLayers());
   const auto [place, to] = anywhere();
   say(fmt::format("drag of {} to {}", name, place));
   m_robot.dragAt(from, to, 20 + m_trial.below(400));

@@ -11,6 +11,8 @@ class CharacterMaking_UI;
 //   monkey.goHome();
 class Monkey {
  public:
+  using Layers = std::vector<kv_CoreLayerUI*>;
+
   Monkey(MissionRobot& robot, Trial& trial, std::string account);
 
   const std::string& account() const { return m_account; }
@@ -18,9 +20,8 @@ class Monkey {
   void play(int acts);              // until the first failure
   void goHome();                    // by the back key and the buttons that show; fails when they don't lead there
   bool poke(const Target& target);  // taps the uppermost that shows; false when none takes the press
-  // Of all that takes a press, what stands at that place in the order of drawing. Fails when the second tap acts on
-  // what was not there at the first, or sends a request again.
-  void tapTwice(int which);
+  // Fails when the second tap acts on what was not there at the first, or sends a request again.
+  void tapTwice(const Layers& layers);
 
  private:
   using Spot = std::pair<std::string, kv_Point>;
@@ -34,9 +35,8 @@ class Monkey {
   void rest();
   void pinch();
   void say(const std::string& what);
-  void tapTwice(const Spot& target);
   Spot anywhere();
-  Spot somethingToPress();
+  Spot somethingToPress(const Layers& layers);
 
   void comeBack();
   void startAnew();

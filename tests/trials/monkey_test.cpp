@@ -103,7 +103,7 @@ TEST(Monkey, FindsNoFaultInTheCommunity) {
   }
 }
 
-// Each control of a page, and then what has opened. Among the ordinary tests it is a few of one page.
+// Something on a page, and then what has opened.
 TEST(DoubleTaps, ActOnceAndOnNothingThatWasNotThere) {
   Trial trial;
   MissionRobot robot;
@@ -112,7 +112,7 @@ TEST(DoubleTaps, ActOnceAndOnNothingThatWasNotThere) {
     const UIFileCID page = FEATURE_SCREENS[trial.below(std::size(FEATURE_SCREENS))];
     robot.open(page);
     robot.wait(500);
-    monkey.tapTwice(trial.below(1000));
+    monkey.tapTwice({sight::openScreen(page)});
     if (const char* const buttons[] = {"btn_confirm", "btn_ok", "btn_1", "btn_buy"}; sight::topPopup())
       std::ranges::any_of(buttons, [&](auto* button) { return monkey.poke({*sight::topPopup(), button}); });
     robot.wait(500);
