@@ -61,7 +61,7 @@ void Monkey::play(int acts) {
 
 void Monkey::act() {
   const int chance = m_trial.below(100);
-  if (chance < 10) tapTwice(sight::openLayers());
+  if (chance < 10) tapTwice();
   else if (chance < 60) tap();
   else if (chance < 70) drag();
   else if (chance < 78) press(platform::KEY_BACK);
@@ -104,8 +104,15 @@ void Monkey::tap() {
 
 // --- Double taps ---
 
-void Monkey::tapTwice(const Layers& layers) {
-  const auto [name, spot] = somethingToPress(layers);
+void Monkey::tapTwice(int page) {
+  const auto sends = [](const std::string& log, const std::string& message) {
+    return (' ' + log).find(' ' + message + ' ') != std::string::npos;
+  };
+  m_robot.server.log();
+  m_robot.wait(300);
+  const std::string sentAnyway = m_robot.server.log();  // "Take all" asks for one gift after the other
+  kv_CoreLayerUI* const screen = sight::openScreen(page);
+  const auto [name, spot] = somethingToPress(screen ? Layers{screen} : sight::openLayers());
   struct Witness : kv_IBase {
     void onButton(const kv_Ref<kv_CoreControl>& button) {
       const std::string name = sight::nameOf(*button);
@@ -124,18 +131,17 @@ void Monkey::tapTwice(const Layers& layers) {
   kv_UserDB::AddEventListener<&Witness::onButton>(kv_EventType_UIEventMonitor::UI_BUTTON_TOUCH, witness.get());
   const int pauseMs = 60 + m_trial.below(120);
   say(fmt::format("taps {} twice within {} ms", name, pauseMs));
-  m_robot.server.log();
   m_robot.tapAt(spot);
   m_robot.wait(std::max(pauseMs - 2 * Robot::FRAME_MS, 0));
-  const std::string sentByFirst = ' ' + m_robot.server.log();
+  const std::string sentByFirst = m_robot.server.log();
   witness->isSecond = true;
   m_robot.tapAt(spot);
   m_robot.wait(300);
   EXPECT_EQ(witness->late, "") << "was not there at the first tap";
   std::istringstream sentBySecond(m_robot.server.log());
   for (std::string message; sentBySecond >> message;)
-    if (message.ends_with("_REQ"))
-      EXPECT_EQ(sentByFirst.find(' ' + message + ' '), std::string::npos) << message << " was sent twice";
+    if (message.ends_with("_REQ") && !sends(sentAnyway, message))
+      EXPECT_FALSE(sends(sentByFirst, message)) << message << " was sent twice";
 }
 
 void Monkey::drag() {

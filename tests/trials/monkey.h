@@ -20,8 +20,8 @@ class Monkey {
   void play(int acts);              // until the first failure
   void goHome();                    // by the back key and the buttons that show; fails when they don't lead there
   bool poke(const Target& target);  // taps the uppermost that shows; false when none takes the press
-  // Fails when the second tap acts on what was not there at the first, or sends a request again.
-  void tapTwice(const Layers& layers);
+  // On that page, or anywhere. Fails when the second tap acts on what was not there at the first, or sends again.
+  void tapTwice(int page = -1);
 
  private:
   using Spot = std::pair<std::string, kv_Point>;

@@ -112,7 +112,7 @@ TEST(DoubleTaps, ActOnceAndOnNothingThatWasNotThere) {
     const UIFileCID page = FEATURE_SCREENS[trial.below(std::size(FEATURE_SCREENS))];
     robot.open(page);
     robot.wait(500);
-    monkey.tapTwice({sight::openScreen(page)});
+    monkey.tapTwice(page);
     if (const char* const buttons[] = {"btn_confirm", "btn_ok", "btn_1", "btn_buy"}; sight::topPopup())
       std::ranges::any_of(buttons, [&](auto* button) { return monkey.poke({*sight::topPopup(), button}); });
     robot.wait(500);
