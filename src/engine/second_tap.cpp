@@ -20,8 +20,9 @@ const kv_Sight::Thing* kv_Sight::at(kv_Point point) const {
 
 bool kv_SecondTap::isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt) {
   const kv_Point finger = sight.finger;
+  const int width = sight.at(finger) ? FINGER_WIDTH : FINGER_WIDTH / 2;  // in the world another may stand beside
   std::erase_if(m_taps, [&](const Tap& tap) { return seenAt - tap.at >= MOST_MS; });
-  const auto isNear = [&](const Tap& tap) { return qd_PointHelper::Dist(tap.sight.finger, finger) <= FINGER_WIDTH; };
+  const auto isNear = [&](const Tap& tap) { return qd_PointHelper::Dist(tap.sight.finger, finger) <= width; };
   if (!m_taps.empty() && !isNear(m_taps.back())) m_taps.clear();  // whoever has tapped elsewhere meanwhile begins anew
   m_taps.push_back({std::move(sight), pressedAt, s_deeds, s_picks});
   const Tap& tap = m_taps.back();

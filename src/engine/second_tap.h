@@ -24,9 +24,9 @@ struct kv_Sight {
 };
 
 // The second tap of a double tap acts on what stood there, and looked so, when the first one came down; on nothing
-// else. On the same thing it only goes on, as with a counter: deeds of the first, such as requests and windows that
-// come and go, are not done again. In the world, where things move, it is for whom the first was. The mouse asks it,
-// and a tap that was not meant is none; so no screen has a rule for double taps of its own.
+// else. On the same thing it only goes on, as with a counter: deeds of the first, such as requests, ticks and windows
+// that come and go, are neither done again nor undone. In the world, where things move, it is for whom the first was.
+// The mouse asks it, and a tap that was not meant is none; so no screen has a rule for double taps of its own.
 class kv_SecondTap {
  public:
   static constexpr int MOST_MS = 300, FINGER_WIDTH = 86;
@@ -34,7 +34,7 @@ class kv_SecondTap {
   // Of a tap. What happens by itself meanwhile is none, but where it takes all taps: that shows something else now.
   static void noteDeed(bool takesAllTaps = false) { s_deeds += s_isActing || takesAllTaps; }
   static void setActing(bool isActing) { s_isActing = isActing; }  // in a frame that has one, to its end
-  static void notePick() { ++s_picks; }  // of somebody or something in the world
+  static void notePick() { ++s_picks; }                            // of somebody or something in the world
   // For each press. What came while a slow frame was made was aimed at what the player had seen before that.
   bool isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt);
   void forget() { m_taps.clear(); }

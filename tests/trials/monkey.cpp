@@ -30,8 +30,14 @@ constexpr const char* WORDS[] = {"7", "ann", "花", " ", "{0}", "<b>", "-1", "99
 constexpr int KEYS[] = {8,  9,  13, 16, 17, 27, 32, 37, 38, 39,  40,  46,
                         49, 50, 51, 65, 68, 73, 77, 83, 87, 112, 116, 192};
 
-bool takesPress(kv_CoreControl& control) {
-  return control.inputenable && !control.GetCustomID().empty() && reach::whyNotReady({kv_Ref(&control)}).empty();
+std::vector<kv_CoreControl*> pressable(const Monkey::Layers& layers) {
+  std::vector<kv_CoreControl*> controls;
+  for (kv_CoreLayerUI* const layer : layers)
+    sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
+      if (control.inputenable && !control.GetCustomID().empty() && reach::whyNotReady({kv_Ref(&control)}).empty())
+        controls.push_back(&control);
+    });
+  return controls;
 }
 
 // A newcomer's story begins above the login scene.
@@ -55,7 +61,7 @@ void Monkey::play(int acts) {
 
 void Monkey::act() {
   const int chance = m_trial.below(100);
-  if (chance < 10) tapTwice(somethingToPress());
+  if (chance < 10) tapTwice();
   else if (chance < 60) tap();
   else if (chance < 70) drag();
   else if (chance < 78) press(platform::KEY_BACK);
@@ -79,24 +85,17 @@ Monkey::Spot Monkey::anywhere() {
 }
 
 // Often on the topmost layer, since that may shield all others.
-Monkey::Spot Monkey::somethingToPress() {
+Monkey::Spot Monkey::somethingToPress(const Layers& layers) {
   std::vector<kv_CoreControl*> controls;
-  const auto look = [&](kv_CoreLayerUI& layer) {
-    sight::eachShown(layer, [&](kv_CoreControl& control, int) {
-      if (takesPress(control)) controls.push_back(&control);
-    });
-  };
-  const auto layers = sight::openLayers();
-  if (!layers.empty() && m_trial.below(2) == 0) look(*layers.back());
-  if (controls.empty())
-    for (kv_CoreLayerUI* layer : layers) look(*layer);
+  if (!layers.empty() && m_trial.below(2) == 0) controls = pressable({layers.back()});
+  if (controls.empty()) controls = pressable(layers);
   if (controls.empty()) return anywhere();
   kv_CoreControl& chosen = *controls[std::size_t(m_trial.below(int(controls.size())))];
   return {sight::nameOf(chosen), reach::spotOn({kv_Ref(&chosen)})};
 }
 
 void Monkey::tap() {
-  const auto [name, spot] = m_trial.below(5) == 0 ? anywhere() : somethingToPress();
+  const auto [name, spot] = m_trial.below(5) == 0 ? anywhere() : somethingToPress(sight::openLayers());
   say("tap on " + name);
   m_robot.pressAt(spot);
   if (m_trial.below(12) == 0) m_robot.wait(800);
@@ -105,27 +104,20 @@ void Monkey::tap() {
 
 // --- Double taps ---
 
-std::vector<kv_CoreControl*> Monkey::pressable() {
-  std::vector<kv_CoreControl*> controls;
-  for (kv_CoreLayerUI* const layer : sight::openLayers())
-    sight::eachShown(*layer, [&](kv_CoreControl& control, int) {
-      if (takesPress(control)) controls.push_back(&control);
-    });
-  return controls;
-}
-
-void Monkey::tapTwice(int which) {
-  const auto controls = pressable();
-  if (controls.empty()) return;
-  kv_CoreControl& chosen = *controls[std::size_t(which) % controls.size()];
-  tapTwice({sight::nameOf(chosen), reach::spotOn({kv_Ref(&chosen)})});
-}
-
-void Monkey::tapTwice(const Spot& target) {
-  const auto& [name, spot] = target;
+void Monkey::tapTwice(int page) {
+  const auto sends = [](const std::string& log, const std::string& message) {
+    return (' ' + log).find(' ' + message + ' ') != std::string::npos;
+  };
+  m_robot.server.log();
+  m_robot.wait(300);
+  const std::string sentAnyway = m_robot.server.log();  // "Take all" asks for one gift after the other
+  kv_CoreLayerUI* const screen = sight::openScreen(page);
+  const auto [name, spot] = somethingToPress(screen ? Layers{screen} : sight::openLayers());
   struct Witness : kv_IBase {
     void onButton(const kv_Ref<kv_CoreControl>& button) {
-      if (isSecond && there.count(sight::nameOf(*button)) == 0) late += sight::nameOf(*button) + "; ";
+      const std::string name = sight::nameOf(*button);
+      if (!isSecond) there.insert(name);  // also what an empty row hides
+      else if (there.count(name) == 0) late += name + "; ";
     }
     std::set<std::string> there;  // by name, as rows may be made anew
     bool isSecond = false;
@@ -139,22 +131,21 @@ void Monkey::tapTwice(const Spot& target) {
   kv_UserDB::AddEventListener<&Witness::onButton>(kv_EventType_UIEventMonitor::UI_BUTTON_TOUCH, witness.get());
   const int pauseMs = 60 + m_trial.below(120);
   say(fmt::format("taps {} twice within {} ms", name, pauseMs));
-  m_robot.server.log();
   m_robot.tapAt(spot);
   m_robot.wait(std::max(pauseMs - 2 * Robot::FRAME_MS, 0));
-  const std::string sentByFirst = ' ' + m_robot.server.log();
+  const std::string sentByFirst = m_robot.server.log();
   witness->isSecond = true;
   m_robot.tapAt(spot);
   m_robot.wait(300);
   EXPECT_EQ(witness->late, "") << "was not there at the first tap";
   std::istringstream sentBySecond(m_robot.server.log());
   for (std::string message; sentBySecond >> message;)
-    if (message.ends_with("_REQ"))
-      EXPECT_EQ(sentByFirst.find(' ' + message + ' '), std::string::npos) << message << " was sent twice";
+    if (message.ends_with("_REQ") && !sends(sentAnyway, message))
+      EXPECT_FALSE(sends(sentByFirst, message)) << message << " was sent twice";
 }
 
 void Monkey::drag() {
-  const auto [name, from] = somethingToPress();
+  const auto [name, from] = somethingToPress(sight::openLayers());
   const auto [place, to] = anywhere();
   say(fmt::format("drag of {} to {}", name, place));
   m_robot.dragAt(from, to, 20 + m_trial.below(400));

@@ -11,15 +11,17 @@ class CharacterMaking_UI;
 //   monkey.goHome();
 class Monkey {
  public:
+  using Layers = std::vector<kv_CoreLayerUI*>;
+
   Monkey(MissionRobot& robot, Trial& trial, std::string account);
 
+  const std::string& account() const { return m_account; }
   void signIn();                    // on the login screen
   void play(int acts);              // until the first failure
   void goHome();                    // by the back key and the buttons that show; fails when they don't lead there
   bool poke(const Target& target);  // taps the uppermost that shows; false when none takes the press
-  // Of all that takes a press, what stands at that place in the order of drawing. Fails when the second tap acts on
-  // what was not there at the first, or sends a request again.
-  void tapTwice(int which);
+  // On that page, or anywhere. Fails when the second tap acts on what was not there at the first, or sends again.
+  void tapTwice(int page = -1);
 
  private:
   using Spot = std::pair<std::string, kv_Point>;
@@ -33,10 +35,8 @@ class Monkey {
   void rest();
   void pinch();
   void say(const std::string& what);
-  void tapTwice(const Spot& target);
-  static std::vector<kv_CoreControl*> pressable();
   Spot anywhere();
-  Spot somethingToPress();
+  Spot somethingToPress(const Layers& layers);
 
   void comeBack();
   void startAnew();

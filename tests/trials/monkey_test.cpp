@@ -63,61 +63,56 @@ void goSomewhere(MissionRobot& robot, Trial& trial) {
   }
 }
 
-void playRound(MissionRobot& robot, Monkey& monkey, const std::string& account) {
+void playRound(MissionRobot& robot, Monkey& monkey) {
   monkey.play(60);
   if (testing::Test::HasFailure()) return;
   monkey.goHome();
   robot.server.settle();
-  EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account(account)), "");
+  EXPECT_EQ(differencesFromModels(robot.server->world(), robot.server.account(monkey.account())), "");
 }
 
-std::string chooseAccount(MissionRobot& robot, Trial& trial) {
+Monkey signIn(MissionRobot& robot, Trial& trial) {
   const std::string name = ACCOUNTS[trial.below(std::size(ACCOUNTS))];
   const bool isThere = robot.server->world().find(name);
   Account& account = isThere ? robot.server.account(name) : robot.server.add(name, name);
   account.m_vecGear.push_back({itemNamed("cane_rod"), 105, 0, 50});
   account.m_unPartnerUID = account.m_vecFellow.front().m_FellowUID;
   account.m_User.m_UserBasicInfo.m_nFishingLureCID = FishingLureCID::names().value("fat_worm");
-  return name;
+  robot.signIn(name);
+  return {robot, trial, name};
 }
 
 TEST(Monkey, FindsNoFaultAndItsWayHome) {
   Trial trial;
   MissionRobot robot({.phone = trial.below(3) == 0});
-  const std::string account = chooseAccount(robot, trial);
-  Monkey monkey(robot, trial, account);
-  robot.signIn(account);
+  Monkey monkey = signIn(robot, trial);
   for (int round = trial.times(2); round > 0 && !HasFailure(); --round) {
     goSomewhere(robot, trial);
-    playRound(robot, monkey, account);
+    playRound(robot, monkey);
   }
 }
 
 TEST(Monkey, FindsNoFaultInTheCommunity) {
   Trial trial;
   PortalRobot robot;
-  const std::string account = chooseAccount(robot, trial);
-  Monkey monkey(robot, trial, account);
-  robot.signIn(account);
+  Monkey monkey = signIn(robot, trial);
   for (int round = trial.times(1); round > 0 && !HasFailure(); --round) {
     if (trial.below(4) == 0) goSomewhere(robot, trial);
     else enterCommunity(robot);
-    playRound(robot, monkey, account);
+    playRound(robot, monkey);
   }
 }
 
-// Each control of a page, and then what has opened. Among the ordinary tests it is a few of one page.
+// Something on a page, and then what has opened.
 TEST(DoubleTaps, ActOnceAndOnNothingThatWasNotThere) {
   Trial trial;
   MissionRobot robot;
-  const std::string account = chooseAccount(robot, trial);
-  Monkey monkey(robot, trial, account);
-  robot.signIn(account);
+  Monkey monkey = signIn(robot, trial);
   for (int turn = 0; turn < trial.times(4) && !HasFailure(); ++turn) {
     const UIFileCID page = FEATURE_SCREENS[trial.below(std::size(FEATURE_SCREENS))];
     robot.open(page);
     robot.wait(500);
-    monkey.tapTwice(trial.below(1000));
+    monkey.tapTwice(page);
     if (const char* const buttons[] = {"btn_confirm", "btn_ok", "btn_1", "btn_buy"}; sight::topPopup())
       std::ranges::any_of(buttons, [&](auto* button) { return monkey.poke({*sight::topPopup(), button}); });
     robot.wait(500);

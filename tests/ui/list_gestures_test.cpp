@@ -40,6 +40,7 @@ TEST_F(ListGestures, TapsSelectAndDragsDoNot) {
        "0 1* 2 -"},
       {"several", "", [&] { multi(), tap(50, 90), tap(50, 50), log->add(std::to_string(list->selectedIndex())); },
        "click2 changesel click1 changesel 1", "0* 1* 2 -"},
+      {"several, and a double tap", "", [&] { multi(), tap(50, 50), tap(50, 50); }, "click1 changesel", "0* 1* 2* -"},
       {"several, and an empty row", "", [&] { multi(), tap(50, 130); }, "click-1", "0* 1 2* -"},
       {"several are not allowed", "", [&] { list->beginMultiSelect(), tap(50, 10), tap(50, 50); },
        "click0 changesel click1 changesel", "0 1* 2 -"},

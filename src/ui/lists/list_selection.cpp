@@ -147,6 +147,7 @@ int kv_ListControl::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
 // Whether that was not the latest selected item. A row without one has the index -1.
 bool kv_ListControl::selectByTap(int index) {
   if (index < 0 && IsOnMultiSelect()) return false;
+  if (IsOnMultiSelect()) kv_SecondTap::noteDeed();  // a tick, which a second tap would take back
   const bool isAnother = selectedIndex() != index;
   if (index < 0) RemoveSelectionAll();
   else if (!IsOnMultiSelect()) setSelectedIndex(index);

@@ -93,11 +93,19 @@ TEST_F(RepairStore, TheResultFollowsANoticeThatComesAfterTheAnswer) {
   robot.until([&] { return robot.text(Id::StoreRepair_Result, "label_weapon_sharpness_has") == "100"; });
 }
 
+TEST_F(RepairStore, TheSecondOfADoubleTapDoesNotUndoTheFirst) {
+  const Target amulet = ListHand(robot, {Id::StoreRepair, "list_accessory"}).row(1, "icon_item");
+  for (const Target& thing : {Target(Id::StoreRepair, "btn_select_all"), {Id::StoreRepair, "icon_weapon"}, amulet}) {
+    const std::string before = robot.text(Id::StoreRepair, "label_cost");
+    const kv_Point spot = middleOf(robot, thing);
+    robot.tapAt(spot), robot.tapAt(spot);
+    robot.wait(400);
+    EXPECT_NE(robot.text(Id::StoreRepair, "label_cost"), before) << thing.name;
+  }
+}
+
 TEST_F(RepairStore, OneOfABatchMayFail) {
-  const kv_Point spot = middleOf(robot, {Id::StoreRepair, "btn_select_all"});
-  robot.tapAt(spot), robot.tapAt(spot);  // the second does not undo the first
-  robot.wait(400);
-  EXPECT_TRUE(robot.sees(Id::StoreRepair, "btn_unselect_all"));
+  robot.tap(Id::StoreRepair, "btn_select_all");
   robot.server.next<CPacket_RECOVER_ITEM_REQ>().refuse<CPacket_RECOVER_ITEM_RES>(-1);
   confirm();
   robot.until([&] { return robot.sees("This could not be repaired."); });

@@ -186,6 +186,20 @@ TEST_F(Metropolis, OnlyWhoStandsStillGetsToTheStore) {
   EXPECT_LT(qd_Vector3DHelper::Dist(city().Player()->CurPos(), keeper->CurPos()), 120);
 }
 
+TEST_F(Metropolis, ADragBesideWhoWasJustTappedLeadsThePlayer) {
+  enter();
+  const kv_Ref keeper = find(EntityType::NPC, NPCCID::names().value("piet"));
+  tap(*keeper);
+  robot.wait(100);
+  const kv_Point beside = onScreen(keeper->CurPos() - kv_Vector3D{0, 20, 0});
+  robot.pressAt(beside);
+  robot.moveTo({beside.x + 300, beside.y}, 300);
+  robot.wait(3000);
+  robot.release();
+  EXPECT_GT(city().Player()->CurPos().x, keeper->CurPos().x + 100);
+  EXPECT_TRUE(NaviHandler::INSTANCE().IsRoot());
+}
+
 TEST_F(Metropolis, ATappedHouseLeadsToItsKeeper) {
   enter();
   const kv_Ref house = find(EntityType::BUILDINGLEVEL_PROP, BuildingLevelCID::names().value("city_store_1"));

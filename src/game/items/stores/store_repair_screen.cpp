@@ -1,7 +1,5 @@
 #include "game/items/stores/store_repair_screen.h"
 
-#include <algorithm>
-
 #include "data/constants/const_tids.h"
 #include "data/constants/const_vars.h"
 #include "data/enums/screen_ids.h"
@@ -27,6 +25,13 @@ using T = kv_ConstTIDs;
 namespace {
 
 bool canRepair(const kv_EquipItemBase& item) { return kv_CanRepair(*item.itemInfo(), item.Sharpness()); }
+
+std::set<std::uint32_t> bluntItems() {
+  std::set<std::uint32_t> uids;
+  for (const auto& item : wornItems())
+    if (canRepair(*item)) uids.insert(item->itemUID());
+  return uids;
+}
 
 }  // namespace
 
@@ -79,7 +84,7 @@ void SharpnessView::stopEffects() {
 void StoreRepair_UI::InitializedCall() {
   Store_UI::InitializedCall();
   m_view.bind(*this, T::STOREREPAIR_SLASH, {this, [this](const kv_EquipItemBase& item) { tap(item); }});
-  onClick("btn_select_all", [this] { selectAll(); });
+  onClick("btn_select_all", [this] { m_selected = bluntItems(), UpdateItemList(); });
   onClick("btn_unselect_all", [this] { m_selected.clear(), UpdateItemList(); });
   onClick("btn_confirm", [this] {
     kv_UIMgr::INST->ckey_active<StoreRepair_Confirm_UI>(
@@ -100,19 +105,14 @@ void StoreRepair_UI::DeActivatingCall() {
 }
 
 void StoreRepair_UI::UpdateItemList() {
-  const auto worn = wornItems();
-  std::erase_if(m_selected, [&](std::uint32_t uid) {
-    return std::ranges::none_of(worn, [&](const auto& item) { return item->itemUID() == uid && canRepair(*item); });
-  });
+  const std::set<std::uint32_t> blunt = bluntItems();
+  std::erase_if(m_selected, [&](std::uint32_t uid) { return !blunt.contains(uid); });
   m_view.show(m_selected);
   const int cost = GetRepairCost();
   Set_UILabelText("label_cost", std::to_string(cost));
-  bool isAnyBlunt = false, isAnyLeft = false;
-  for (const auto& item : worn)
-    if (canRepair(*item)) isAnyBlunt = true, isAnyLeft |= !m_selected.contains(item->itemUID());
   const qd_UIDataSettingHelper::Panel panel = this;
-  panel.enable("btn_select_all", isAnyBlunt && isAnyLeft);
-  panel.enable("btn_unselect_all", isAnyBlunt && !isAnyLeft);
+  panel.enable("btn_select_all", m_selected != blunt);
+  panel.enable("btn_unselect_all", !blunt.empty() && m_selected == blunt);
   FindCustomId_Safety("btn_confirm").SetEnable(!m_selected.empty() && kv_UserDB::UserStatusModel().Brem() >= cost);
 }
 
@@ -123,13 +123,8 @@ int StoreRepair_UI::GetRepairCost() const {
   return limitedInt(cost);
 }
 
-void StoreRepair_UI::selectAll() {
-  for (const auto& item : wornItems())
-    if (canRepair(*item)) m_selected.insert(item->itemUID());
-  UpdateItemList();
-}
-
 void StoreRepair_UI::tap(const kv_EquipItemBase& item) {
+  kv_SecondTap::noteDeed();  // a tick
   if (!canRepair(item)) ItemDetailViewHelper::Show(&item);
   else if (m_selected.contains(item.itemUID())) UnSelectItem(item);
   else SelectItem(item);

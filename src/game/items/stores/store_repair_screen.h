@@ -60,7 +60,6 @@ class StoreRepair_UI final : public Store_UI, public RepairReceiver {
   void UpdateItemList() override;
 
   int GetRepairCost() const;
-  void selectAll();
   void showResult();
 
   SharpnessView m_view;

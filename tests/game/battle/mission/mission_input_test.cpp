@@ -7,15 +7,16 @@
 namespace {
 
 struct MissionInput : PlayerField {
-  MissionInput() {
+  MissionInput() { placeWolf(WOLF, 250); }
+
+  void placeWolf(std::uint32_t id, double dx) {
     const int cid = MonsterCID::names().value("wolf");
     Net_CoreEntity& wolf =
-        add(ActorCreateHelper::CreateMonster(WOLF, cid, 1, AllianceType::Red, MonsterSpawnGradeType::Normal), 250);
+        add(ActorCreateHelper::CreateMonster(id, cid, 1, AllianceType::Red, MonsterSpawnGradeType::Normal), dx);
     robot.until([&] { return wolf.IsModelReady() && !qd_LoadingBarHelper::NowLoading(); });
     robot.wait(1000);
     sent();
   }
-
   // On the screen, at the height of a wolf's belly.
   static kv_Point spot(const kv_Vector3D& place) {
     const auto& scene = *Step_MissionPlay::running();
@@ -47,18 +48,18 @@ TEST_F(MissionInput, TapsHoldsAndDragsOrderThePlayerOrItsParty) {
   robot.wait(500);
   robot.tapAt(wolf);
   robot.wait(100);
-  robot.tapAt({wolf.x, wolf.y + 70});
+  robot.tapAt({wolf.x, wolf.y + 40});
   EXPECT_EQ(orders(), "player attacks 11; ") << "a double tap while the view moves on";
   robot.wait(100);
-  robot.tapAt({wolf.x, wolf.y + 70});
+  robot.tapAt({wolf.x, wolf.y + 40});
   EXPECT_NE(orders(), "") << "who goes on tapping there wants to go there";
 
   robot.wait(500);
   robot.tapAt(wolf);
   robot.wait(100);
   orders();
-  robot.pressAt({wolf.x, wolf.y + 70});
-  robot.moveTo({wolf.x - 100, wolf.y + 70}, 300);
+  robot.pressAt({wolf.x, wolf.y + 40});
+  robot.moveTo({wolf.x - 100, wolf.y + 40}, 300);
   EXPECT_EQ(orders(), "player moves; ") << "whoever drags from there leads the player";
   robot.release();
   orders();
@@ -83,6 +84,14 @@ TEST_F(MissionInput, TapsHoldsAndDragsOrderThePlayerOrItsParty) {
   Step_MissionPlay::running()->revival().DoResurrect(true);
   robot.tapAt(ground), robot.tapAt(wolf);
   EXPECT_EQ(orders(), "") << "whoever revives another is busy";
+}
+
+TEST_F(MissionInput, AQuickTapOnTheNextWolfIsForThatOne) {
+  placeWolf(FAR_WOLF, 310);
+  const kv_Point spots[] = {spot(at(250)), spot(at(310))};
+  EXPECT_LT(qd_PointHelper::Dist(spots[0], spots[1]), kv_SecondTap::FINGER_WIDTH);
+  for (const kv_Point spot : spots) robot.tapAt(spot), robot.wait(100);
+  EXPECT_EQ(orders(), "player attacks 11; player attacks 12; ");
 }
 
 }  // namespace
