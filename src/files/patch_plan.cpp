@@ -1,7 +1,6 @@
 #include "files/patch_plan.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
@@ -21,19 +20,20 @@ bool kv_PatchPlan::fitTogether(const kv_PackList& packList, const kv_FileList& f
 kv_PatchPlan::kv_PatchPlan(kv_PackList packList, kv_FileList fileList)
     : packs(std::move(packList.packs)),
       fileVersion(newestIn(fileList)),
-      m_localVersion(kv_InstalledFiles::WholeVersion(fileList.files, fileVersion)) {
+      m_localVersion(std::min(kv_InstalledFiles::WholeVersion(fileList.files), fileVersion)) {
   const std::int64_t local = m_localVersion, leftToPacks = std::max<std::int64_t>(local, packList.version);
   std::erase_if(packs, [&](const kv_PackHistoryInfo& pack) { return pack.dwEndVersion <= local; });
   std::ranges::stable_sort(packs, {}, &kv_PackHistoryInfo::dwEndVersion);
 
   for (kv_FileHistoryInfo& file : fileList.files) {
     if (file.patchMode == kv_EPatchMode::Delete) {
-      deletions.push_back(std::move(file.key));
+      deletions.insert(qd_PathHelper::ToLower(file.key));
       continue;
     }
     if (file.version > leftToPacks) files.push_back(file);
     history.files.push_back(std::move(file));
   }
+  for (const kv_FileHistoryInfo& file : history.files) deletions.erase(qd_PathHelper::ToLower(file.key));
   std::ranges::reverse(files);
 }
 
@@ -43,10 +43,7 @@ bool kv_PatchPlan::begin(platform::IoError* error) const {
   const bool isSound =
       m_localVersion == kv_InstalledFiles::LoadVersion() && kv_InstalledFiles::LoadHistory().error.empty();
   if (!isSound && !kv_InstalledFiles::SaveReached(m_localVersion, history, error)) return false;
-  std::unordered_set<std::string> kept;  // also where only the spelling has changed
-  for (const kv_FileHistoryInfo& file : history.files) kept.insert(qd_PathHelper::ToLower(file.key));
-  for (const std::string& key : deletions)
-    if (!kept.contains(qd_PathHelper::ToLower(key))) kv_InstalledFiles::Remove(key);
+  for (const std::string& key : deletions) kv_InstalledFiles::Remove(key);
   return true;
 }
 
@@ -54,13 +51,10 @@ std::uint64_t kv_PatchPlan::spaceNeeded() const {
   constexpr std::uint64_t RESERVE = 100 << 20, BLOCK = 8192;
   const auto inBlocks = [](std::uint32_t bytes) { return (bytes + BLOCK - 1) / BLOCK * BLOCK; };
   std::uint64_t needed = RESERVE;
-  for (const kv_PackHistoryInfo& pack : packs)  // each of its files begins a block of its own
-    needed += inBlocks(std::uint32_t(pack.dwPackSize)) + BLOCK * std::uint32_t(pack.dwTotalCount);
+  for (const kv_PackHistoryInfo& pack : packs) needed += inBlocks(std::uint32_t(pack.dwPackSize));
   for (const kv_FileHistoryInfo& file : files) needed += inBlocks(file.compressedSize);
   return needed;
 }
-
-void kv_PatchPlan::makeRoom() const { kv_InstalledFiles::RemoveAllBut(history.files, m_localVersion); }
 
 std::string kv_PublishedName(const kv_PackHistoryInfo& pack) {
   return std::string(pack.szKey).append(kv_PackFactory::getCategoryPackExt()) + "._pk";
