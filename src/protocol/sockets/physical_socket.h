@@ -33,5 +33,4 @@ class kv_PSocketManager final : public kv_CoreSocketManager {
   void onClose();
 
   kv_Ref<kv_Socket> m_socket;
-  bool m_isSated = false;  // for the rest of the frame
 };
