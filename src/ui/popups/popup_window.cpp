@@ -75,24 +75,18 @@ void kv_PopupWindow::Validate() {
 // Below a modal one, the Tab key would begin to edit an input.
 int kv_PopupWindow::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
   const int answer = kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
-  return m_bIsModal && keyboard.IsKeyDownOnce('\t') ? Code::S_OK_BREAK : answer;
-}
-
-int kv_PopupWindow::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
-  const int answer = kv_CoreLayerUI::OnMouseDown(point, mouse);
-  return m_bIsModal ? Code::S_OK_BREAK : answer;
+  return !modeless && keyboard.IsKeyDownOnce('\t') ? Code::S_OK_BREAK : answer;
 }
 
 int kv_PopupWindow::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseUp(point, mouse);
-  const bool isOutside = Code::CONTINUE(answer) && !CheckIsPicked(point, false);  // its paper may take no input
-  if (m_bClickAnywhereToClose || (m_bClickOutToClose && isOutside))
+  if (m_bClickAnywhereToClose || (m_bClickOutToClose && !CheckIsPicked(point, false)))
     qd_EventHelper::DispatchEvent(0, {this, [this] { refuse(); }});
-  return m_bIsModal ? Code::S_OK_BREAK : answer;
+  return answer;
 }
 
 void kv_PopupWindow::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  if (m_bIsModal) qd_RenderHelper::RenderDimmedScreen(renderer);
+  if (!modeless) qd_RenderHelper::RenderDimmedScreen(renderer);
   kv_CoreLayerUI::Render(renderer, args);
 }
 
