@@ -188,6 +188,9 @@ TEST_F(InputTest, TabGoesRoundTheFocusableChildren) {
     key(9);
     EXPECT_EQ(log->take(), expected);
   }
+  screen(UILayerGroup::TOP)->modeless = false;
+  key(9);
+  EXPECT_EQ(log->take(), "") << "a window wants an answer first";
 }
 
 TEST_F(InputTest, TheBackKeyGoesDownUntilAHandlerStopsIt) {

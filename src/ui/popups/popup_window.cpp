@@ -3,14 +3,11 @@
 #include <algorithm>
 
 #include "base/events/event_helper.h"
-#include "engine/keyboard.h"
 #include "engine/render_helper.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/group.h"
 #include "ui/controls/skinable.h"
 #include "ui/ui_mgr.h"
-
-using Code = kv_ReturnCodeType;
 
 kv_PopupWindow::kv_PopupWindow() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { refuse(); }}));
@@ -71,12 +68,6 @@ void kv_PopupWindow::Validate() {
 }
 
 // --- Input and picture ---
-
-// Below a modal one, the Tab key would begin to edit an input.
-int kv_PopupWindow::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
-  const int answer = kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
-  return !modeless && keyboard.IsKeyDownOnce('\t') ? Code::S_OK_BREAK : answer;
-}
 
 int kv_PopupWindow::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseUp(point, mouse);
