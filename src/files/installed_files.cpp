@@ -1,7 +1,9 @@
 #include "files/installed_files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
+#include <unordered_set>
 
 #include "files/path_helper.h"
 #include "platform/files.h"
@@ -31,6 +33,19 @@ bool Install(const kv_PackFileChunk& chunk, platform::IoError* error) {
 
 bool Remove(std::string_view key, platform::IoError* error) { return platform::removeFile(pathOf(key), error); }
 
+void RemoveAllBut(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t version) {
+  if (kv_DefPatch::KEY_PATH().empty()) return;  // then the folder is not theirs alone
+  const auto plain = [](const std::filesystem::path& path) { return path.lexically_normal().string(); };
+  std::unordered_set<std::string> kept{plain(platform::nativePath(pathOf(HISTORY)))};
+  for (const kv_FileHistoryInfo& file : listed)
+    if (file.version <= version) kept.insert(plain(platform::nativePath(pathOf(file.key))));
+  std::error_code error;
+  const std::string folder = platform::nativePath(qd_PathHelper::GetPatchLocalPath("", ""));
+  for (std::filesystem::recursive_directory_iterator entry(folder, error), end; entry != end; entry.increment(error))
+    if (const std::string path = plain(entry->path()); path.ends_with("._gz") && !kept.contains(path))
+      platform::removeFile(path);
+}
+
 kv_FileHistory LoadHistory() {
   platform::IoError error;
   const auto bytes = platform::readFile(pathOf(HISTORY), &error);
@@ -39,6 +54,11 @@ kv_FileHistory LoadHistory() {
 
 bool SaveHistory(const kv_FileHistory& history, platform::IoError* error) {
   return platform::writeFile(pathOf(HISTORY), history.write(), error);
+}
+
+bool IsWhole(const kv_FileHistory& history) {
+  return history.error.empty() &&
+         std::ranges::all_of(history.files, [](const auto& file) { return sizeOf(file) == file.compressedSize; });
 }
 
 std::uint32_t LoadVersion() {
@@ -57,21 +77,25 @@ bool SaveReached(std::uint32_t version, kv_FileHistory listed, platform::IoError
   return SaveHistory(listed, error) && (version == LoadVersion() || SaveVersion(version, error));
 }
 
-std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed) {
+std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t newest) {
   const kv_FileHistory history = LoadHistory();
   std::map<std::pair<std::string_view, std::uint32_t>, std::uint32_t> sizes;  // by key and version
   for (const kv_FileHistoryInfo& file : history.error.empty() ? history.files : listed)
     sizes[{file.key, file.version}] = file.compressedSize;
 
-  std::uint32_t whole = LoadVersion();
+  const bool isOthers = LoadVersion() > newest;  // then the history may excuse what another server has removed
+  std::uint32_t whole = std::min(LoadVersion(), newest);
   for (const kv_FileHistoryInfo& file : listed) {
     if (file.patchMode == kv_EPatchMode::Delete || file.version > whole) continue;
     const auto known = sizes.find({file.key, file.version});
-    if (known == sizes.end() || sizeOf(file) != known->second) whole = std::max(file.version, 1u) - 1;
+    if (known == sizes.end() || sizeOf(file) != (isOthers ? file.compressedSize : known->second))
+      whole = std::max(file.version, 1u) - 1;
   }
   return whole;
 }
 
-void DoubtVersion() { Remove(HISTORY); }
+void DoubtVersion() {
+  if (LoadVersion() > 0) platform::writeFile(versionFile(), "\xFF\xFF\xFF\xFF");  // which no server has
+}
 
 }  // namespace kv_InstalledFiles

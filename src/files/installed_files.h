@@ -14,9 +14,11 @@ namespace kv_InstalledFiles {
 // off is installed again, since the version is saved after its last entry.
 bool Install(const kv_PackFileChunk& chunk, platform::IoError* error = nullptr);
 bool Remove(std::string_view key, platform::IoError* error = nullptr);
+void RemoveAllBut(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t version);  // but those up to it
 
 kv_FileHistory LoadHistory();
 bool SaveHistory(const kv_FileHistory& history, platform::IoError* error = nullptr);
+bool IsWhole(const kv_FileHistory& history);  // sound, and each file is as large as it says
 
 // The data version that all installed files have reached; 0 before the first.
 std::uint32_t LoadVersion();
@@ -26,9 +28,9 @@ bool SaveVersion(std::uint32_t version, platform::IoError* error = nullptr);
 // sends.
 bool SaveReached(std::uint32_t version, kv_FileHistory listed, platform::IoError* error = nullptr);
 
-// The part of the saved version that a list bears out: up to the first file that is lost, or came by another list.
-// Without a sound history only the sizes tell.
-std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed);
+// The part of that version which a server's list bears out: up to the first file that is lost, or came by another list.
+// `newest` is the list's version.
+std::uint32_t WholeVersion(const std::vector<kv_FileHistoryInfo>& listed, std::uint32_t newest);
 void DoubtVersion();  // so that the next start compares all with the server's list
 
 }  // namespace kv_InstalledFiles

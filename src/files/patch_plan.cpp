@@ -20,7 +20,7 @@ bool kv_PatchPlan::fitTogether(const kv_PackList& packList, const kv_FileList& f
 kv_PatchPlan::kv_PatchPlan(kv_PackList packList, kv_FileList fileList)
     : packs(std::move(packList.packs)),
       fileVersion(newestIn(fileList)),
-      m_localVersion(std::min(kv_InstalledFiles::WholeVersion(fileList.files), fileVersion)) {
+      m_localVersion(kv_InstalledFiles::WholeVersion(fileList.files, fileVersion)) {
   const std::int64_t local = m_localVersion, leftToPacks = std::max<std::int64_t>(local, packList.version);
   std::erase_if(packs, [&](const kv_PackHistoryInfo& pack) { return pack.dwEndVersion <= local; });
   std::ranges::stable_sort(packs, {}, &kv_PackHistoryInfo::dwEndVersion);
@@ -51,10 +51,13 @@ std::uint64_t kv_PatchPlan::spaceNeeded() const {
   constexpr std::uint64_t RESERVE = 100 << 20, BLOCK = 8192;
   const auto inBlocks = [](std::uint32_t bytes) { return (bytes + BLOCK - 1) / BLOCK * BLOCK; };
   std::uint64_t needed = RESERVE;
-  for (const kv_PackHistoryInfo& pack : packs) needed += inBlocks(std::uint32_t(pack.dwPackSize));
+  for (const kv_PackHistoryInfo& pack : packs)  // each of its files begins a block of its own
+    needed += inBlocks(std::uint32_t(pack.dwPackSize)) + BLOCK * std::uint32_t(pack.dwTotalCount);
   for (const kv_FileHistoryInfo& file : files) needed += inBlocks(file.compressedSize);
   return needed;
 }
+
+void kv_PatchPlan::makeRoom() const { kv_InstalledFiles::RemoveAllBut(history.files, m_localVersion); }
 
 std::string kv_PublishedName(const kv_PackHistoryInfo& pack) {
   return std::string(pack.szKey).append(kv_PackFactory::getCategoryPackExt()) + "._pk";

@@ -26,6 +26,7 @@ struct kv_PatchPlan {
 
   bool begin(platform::IoError* error = nullptr) const;
   std::uint64_t spaceNeeded() const;  // in whole blocks, and with a reserve even when there is nothing to fetch
+  void makeRoom() const;              // removes what is to be replaced, and what no list has
 
  private:
   std::uint32_t m_localVersion;

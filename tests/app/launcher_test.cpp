@@ -125,11 +125,22 @@ TEST_F(Launcher, WhatAServerListsButNeverSendsIsNotTakenForLost) {
   EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "Single/1._gz"}));
 }
 
-// So a server leaves them whose packs delete what its list still has. A game without its tables says so.
-TEST_F(Launcher, AfterADoubtNoHistoryExcusesAMissingFile) {
+// So a server leaves them whose packs delete what its list still has.
+TEST_F(Launcher, AHigherVersionsHistoryExcusesNoMissingFile) {
   patchAgain();
   for (const auto& [name, content] : installed()) fs::remove(storage + "/sample/" + name);
   kv_InstalledFiles::SaveReached(9, kv_InstalledFiles::LoadHistory());
+  patchAgain();
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+}
+
+TEST_F(Launcher, ADoubtDoesNotTakeAnotherServersFilesForTheRightOnes) {
+  patchAgain();
+  kv_FileHistory history = kv_InstalledFiles::LoadHistory();
+  kv_FileHistoryInfo& file = history.files.front();
+  file.version = 9;
+  kv_InstalledFiles::Install({.m_Key = file.key, .content = std::string(file.compressedSize, '?')});
+  kv_InstalledFiles::SaveReached(9, history);
   kv_InstalledFiles::DoubtVersion();
   patchAgain();
   EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
@@ -322,7 +333,10 @@ TEST_F(Launcher, NothingIsFetchedForWhichThereIsNoRoom) {
   const Change huge = edited<kv_PackList>([](auto& list) {  // 16 TB, and 0 in 32 bits
     list.packs.assign(16384, {.szKey = "huge", .dwEndVersion = 1, .dwPackSize = 1 << 30});
   });
-  for (int twice = 0; twice < 2; ++twice) web.next("/patch/" + PACKS, huge);
+  const Change inCrumbs = edited<kv_PackList>([](auto& list) {  // as much: each file takes a block
+    list.packs.assign(16384, {.szKey = "crumbs", .dwEndVersion = 1, .dwTotalCount = 1 << 18, .dwPackSize = 1 << 10});
+  });
+  for (const Change& lack : {inCrumbs, huge}) web.next("/patch/" + PACKS, lack);
   robot.rig().launch();
   awaitText(kv_ConstVars::LAUNCHER_ERROR_LACK_SPACE);
   EXPECT_EQ(web.takePaths("/patch/").back(), FILES);
@@ -332,6 +346,23 @@ TEST_F(Launcher, NothingIsFetchedForWhichThereIsNoRoom) {
   robot.end();
   robot.rig().launch();
   retryFinishes();
+}
+
+TEST_F(Launcher, WhereThereIsNoRoomOnlyWhatWillBeReplacedAndWhatNoListHasGoes) {
+  patchAgain();
+  publishLater("Single/1", "later");
+  SmallPatch::Files kept = installed();
+  kept.erase("single/1._gz");
+  for (const char* file : {"/sample/of_another_server._gz", "/other/save._gz"}) platform::writeFile(storage + file, "");
+  robot.end();
+  web.next("/patch/" + PACKS, edited<kv_PackList>([](auto& list) {
+             list.packs.assign(16384, {.szKey = "huge", .dwEndVersion = 5, .dwPackSize = 1 << 30});
+           }));
+  robot.rig().launch();
+  awaitText(kv_ConstVars::LAUNCHER_ERROR_LACK_SPACE);
+  EXPECT_EQ(installed(), kept);
+  EXPECT_TRUE(fs::exists(storage + "/other/save._gz"));
+  EXPECT_EQ(patchAgain(), (Paths{VERSION_FILE, PACKS, FILES, "Single/1._gz"}));
 }
 
 // --- The back key and the network ---

@@ -82,7 +82,7 @@ TEST(Start, WithoutAnyFileOfTheGameTheNextOneLooksThroughThemAll) {
     for (int steps = 0; steps < 3000 && !condition(); ++steps) rig.step();
     return condition();
   };
-  const auto isInstalled = [] { return kv_InstalledFiles::LoadHistory().error.empty(); };
+  const auto isInstalled = [] { return kv_InstalledFiles::LoadVersion() == SmallPatch::VERSION; };
   rig.launch();
   ASSERT_TRUE(until([&] { return rig.awaitsTap(); }) && isInstalled());
   rig.input().press(platform::MouseButton::Left, 9, 9), rig.input().release(platform::MouseButton::Left, 9, 9);

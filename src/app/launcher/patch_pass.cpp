@@ -103,8 +103,7 @@ void kv_PatchPass::onVersion(std::string bytes) {
   m_eProgress = GET_LIST;
   if (remote != qd_LauncherHelper::Load_LocalVersion()) return;
   kv_FileHistory history = qd_LauncherHelper::Load_FileHistoryInfo();
-  if (history.error.empty() && kv_InstalledFiles::WholeVersion(history.files) == remote)
-    complete(std::move(history.files));
+  if (kv_InstalledFiles::IsWhole(history)) complete(std::move(history.files));
 }
 
 void kv_PatchPass::getLists() {
@@ -131,7 +130,9 @@ void kv_PatchPass::onFileList(std::string bytes) {
 }
 
 void kv_PatchPass::checkSpace() {
-  m_eProgress = m_plan->spaceNeeded() < platform::freeSpace("app-storage:/") ? PATCH_PACK : ERROR;
+  const auto hasRoom = [this] { return m_plan->spaceNeeded() < platform::freeSpace("app-storage:/"); };
+  if (!hasRoom()) m_plan->makeRoom();
+  m_eProgress = hasRoom() ? PATCH_PACK : ERROR;
   if (m_eProgress == ERROR) m_ends.lacksSpace();
 }
 
