@@ -96,12 +96,13 @@ TEST_F(Sockets, TheLastFramesComeBeforeTheCloseAndAFailedConnectIsOneError) {
   EXPECT_EQ(heard(), "io_error ");
 }
 
-TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToTheNextRound) {
-  action = [] { std::this_thread::sleep_for(std::chrono::milliseconds(40)); };
+TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToARoundOfTheNextFrame) {
+  action = [] { std::this_thread::sleep_for(std::chrono::milliseconds(110)); };
   wire.write(framesOf(Words{"act"}, Words{"next"}));
   wire.close();
-  socket.Flush();
+  for (int round = 0; round < 6; ++round) socket.Flush();
   EXPECT_EQ(heard(), "act ");
+  qd_EventHelper::ForceFlush();
   socket.Flush(), socket.Flush();
   EXPECT_EQ(heard(), "next close ");
 }

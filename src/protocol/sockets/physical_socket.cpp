@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "base/debugger.h"
+#include "base/events/event_helper.h"
 #include "base/events/pending_request.h"
 #include "base/maths/math_helper.h"
 #include "protocol/frame.h"
@@ -72,10 +73,11 @@ std::uint32_t kv_PSocketManager::Flush() {
 }
 
 // A server that sends more than can be taken in must not hold the frame, in which the player may want to leave it. A
-// frame has three of these rounds.
+// frame has several rounds: after one that was cut off the others take nothing.
 int kv_PSocketManager::Process_Receiving(kv_Socket& socket) {
   using Clock = std::chrono::steady_clock;
-  const auto end = Clock::now() + std::chrono::milliseconds(33);
+  if (m_isSated) return 0;
+  const auto end = Clock::now() + std::chrono::milliseconds(100);
   if (!hasFrame(socket)) socket.ReceiveToBuffer();
   std::string_view rest = socket.ReceiveBuffer();
   int frames = 0;
@@ -87,7 +89,10 @@ int kv_PSocketManager::Process_Receiving(kv_Socket& socket) {
     dispatchFrame(frame.number, frame.body);
     ++frames;
     if (socket.IsGone()) return frames;
-    if (Clock::now() > end) break;
+    if (Clock::now() <= end) continue;
+    m_isSated = true;
+    qd_EventHelper::DispatchEvent(0, {this, [this] { m_isSated = false; }});  // with the frame's last late calls
+    break;
   }
   socket.SwapRecvBuf(socket.ReceiveBuffer().size() - rest.size());
   return frames;

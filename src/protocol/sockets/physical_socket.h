@@ -33,4 +33,5 @@ class kv_PSocketManager final : public kv_CoreSocketManager {
   void onClose();
 
   kv_Ref<kv_Socket> m_socket;
+  bool m_isSated = false;  // for the rest of the frame
 };
