@@ -17,12 +17,20 @@ int kv_CoreControl::CheckInputValidation(kv_Point vLocal) {
   return inputenable ? Code::S_OK_BREAK : Code::S_OK_CONTINUE;
 }
 
+static bool isCovered(const kv_CoreControl& control, kv_Point local) {
+  return std::ranges::any_of(control.Children(), [&](const auto& child) {
+    const kv_Point within = child->GlobalToLocal(local);
+    const int own = child->CheckInputValidation(within);
+    return Code::BREAK(own) || (!Code::FAILED(own) && child->inputchildren && isCovered(*child, within));
+  });
+}
+
 // Asks from the top until one breaks. A control that takes no input itself answers as the last one asked; a modal layer
 // breaks whatever its flag says.
 int kv_CoreControl::askChildren(PointerHandler handler, kv_Point local, kv_Mouse& mouse, int own,
                                 kv_Ref<kv_CoreControl>* taker) {
-  if (kv_InputHold::covers(*this)) handler = &kv_CoreControl::OnMouseOver;  // they cover what lies below, and don't act
-  else if (!inputchildren) return own;
+  if (kv_InputHold::covers(*this) && isCovered(*this, local)) return Code::S_OK_BREAK;
+  if (!inputchildren) return own;
   int last = own;
   eachChildFromTop([&](kv_CoreControl& child) {
     last = (child.*handler)(local, mouse);

@@ -9,6 +9,8 @@
 #include "ui/controls/skinable.h"
 #include "ui/ui_mgr.h"
 
+using Code = kv_ReturnCodeType;
+
 kv_PopupWindow::kv_PopupWindow() {
   SetBackKey(BackKeyHelper::BackKeyBreakFunction({this, [this] { refuse(); }}));
 }
@@ -69,15 +71,20 @@ void kv_PopupWindow::Validate() {
 
 // --- Input and picture ---
 
+int kv_PopupWindow::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
+  const int answer = kv_CoreLayerUI::OnMouseDown(point, mouse);
+  return m_bIsModal ? Code::S_OK_BREAK : answer;
+}
+
 int kv_PopupWindow::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseUp(point, mouse);
   if (m_bClickAnywhereToClose || (m_bClickOutToClose && !CheckIsPicked(point, false)))
     qd_EventHelper::DispatchEvent(0, {this, [this] { refuse(); }});
-  return answer;
+  return m_bIsModal ? Code::S_OK_BREAK : answer;
 }
 
 void kv_PopupWindow::Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args) {
-  if (!modeless) qd_RenderHelper::RenderDimmedScreen(renderer);
+  if (m_bIsModal) qd_RenderHelper::RenderDimmedScreen(renderer);
   kv_CoreLayerUI::Render(renderer, args);
 }
 

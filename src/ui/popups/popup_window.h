@@ -20,7 +20,8 @@ class kv_PopupWindow : public kv_CoreLayerUI {
 
   kv_CoreLayerUI& content() const;  // fill it by its custom ids; the null layer when its document was missing
 
-  void SetModal(bool flag) { modeless = !flag; }  // a modal one dims what lies below
+  void SetModal(bool flag) { m_bIsModal = flag; }  // it dims, and no press or release gets past it
+  bool wantsAnswer() const override { return m_bIsModal; }
   bool isClosing() const override { return m_bIsClosed && IsActivated(); }
   void SetRefusal(kv_UIHandler answer) { m_refusal = std::move(answer); }
   void SetClickOutClose(bool flag) { m_bClickOutToClose = flag; }
@@ -36,6 +37,7 @@ class kv_PopupWindow : public kv_CoreLayerUI {
   void OnClose() { m_bIsClosed = true; }
 
   void Validate() override;
+  int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
   int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;
 
@@ -53,6 +55,6 @@ class kv_PopupWindow : public kv_CoreLayerUI {
   kv_Ref<kv_Group> m_groupTitle, m_groupBtnList;
   kv_Ref<kv_Skinable> m_contentSkin;
   kv_UIHandler m_refusal;
-  bool m_bUseBtnGroup = false, m_bUseTitle = false;
+  bool m_bIsModal = false, m_bUseBtnGroup = false, m_bUseTitle = false;
   bool m_bClickOutToClose = false, m_bClickAnywhereToClose = false, m_bIsClosed = true;
 };
