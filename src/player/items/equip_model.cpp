@@ -139,8 +139,8 @@ bool kv_EquipModel::UnEquipItem(const CEquipItemData& record) {
   if (!item || wearer == m_wearers.end()) return false;
   // In an exchange the new item may have come first: it has the place by now, or waits for it as a seventh accessory.
   const auto waits = [&](const auto& other) {
-    return other->slotType() == item->slotType() && other->equipOwnerUID() == wearer->first &&
-           std::ranges::count(wearer->second, other) == 0;
+    return item->slotType() == ItemEquipSlotType::Accessory && other->slotType() == item->slotType() &&
+           other->equipOwnerUID() == wearer->first && std::ranges::count(wearer->second, other) == 0;
   };
   if (auto* place = placeFor(wearer->second, item->slotType(), item.get()); place && *place == item) {
     const auto next = std::ranges::find_if(m_items, waits, &decltype(m_items)::value_type::second);
