@@ -21,16 +21,16 @@ const kv_Sight::Thing* kv_Sight::at(kv_Point point) const {
 bool kv_SecondTap::isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt) {
   const kv_Point finger = sight.finger;
   const int width = sight.at(finger) ? FINGER_WIDTH : FINGER_WIDTH / 2;  // in the world another may stand beside
-  std::erase_if(m_taps, [&](const Tap& tap) { return seenAt - tap.at >= MOST_MS; });
   const auto isNear = [&](const Tap& tap) { return qd_PointHelper::Dist(tap.sight.finger, finger) <= width; };
+  const auto goesOn = [&](const Tap& first, const kv_Sight& last) {
+    const auto *const here = sight.at(finger), *const before = first.sight.at(finger);
+    if (!here || !before) return here == before && first.picks == s_picks;
+    const auto* const taken = last.at(last.finger);  // two things in turn are no double tap
+    return *here == *before && !(taken && *taken == *here && first.deeds != s_deeds);
+  };
+  std::erase_if(m_taps, [&](const Tap& tap) { return seenAt - tap.at >= MOST_MS; });
   if (!m_taps.empty() && !isNear(m_taps.back())) m_taps.clear();  // whoever has tapped elsewhere meanwhile begins anew
+  const bool isMeant = m_taps.empty() || goesOn(*std::ranges::find_if(m_taps, isNear), m_taps.back().sight);
   m_taps.push_back({std::move(sight), pressedAt, s_deeds, s_picks});
-  const Tap& tap = m_taps.back();
-  const Tap& first = *std::ranges::find_if(m_taps, isNear);
-
-  const auto *const here = tap.sight.at(finger), *const before = first.sight.at(finger);
-  if (!here || !before) return here == before && first.picks == s_picks;
-  const kv_Sight& last = m_taps[m_taps.size() - std::min<std::size_t>(m_taps.size(), 2)].sight;
-  const auto* const taken = last.at(last.finger);  // two things in turn are no double tap
-  return *here == *before && !(taken && *taken == *here && first.deeds != s_deeds);
+  return isMeant;
 }

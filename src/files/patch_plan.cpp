@@ -1,7 +1,6 @@
 #include "files/patch_plan.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 #include "files/installed_files.h"
 #include "files/pack_factory.h"
@@ -28,12 +27,13 @@ kv_PatchPlan::kv_PatchPlan(kv_PackList packList, kv_FileList fileList)
 
   for (kv_FileHistoryInfo& file : fileList.files) {
     if (file.patchMode == kv_EPatchMode::Delete) {
-      deletions.push_back(std::move(file.key));
+      deletions.insert(qd_PathHelper::ToLower(file.key));
       continue;
     }
     if (file.version > leftToPacks) files.push_back(file);
     history.files.push_back(std::move(file));
   }
+  for (const kv_FileHistoryInfo& file : history.files) deletions.erase(qd_PathHelper::ToLower(file.key));
   std::ranges::reverse(files);
 }
 
@@ -43,10 +43,7 @@ bool kv_PatchPlan::begin(platform::IoError* error) const {
   const bool isSound =
       m_localVersion == kv_InstalledFiles::LoadVersion() && kv_InstalledFiles::LoadHistory().error.empty();
   if (!isSound && !kv_InstalledFiles::SaveReached(m_localVersion, history, error)) return false;
-  std::unordered_set<std::string> kept;  // also where only the spelling has changed
-  for (const kv_FileHistoryInfo& file : history.files) kept.insert(qd_PathHelper::ToLower(file.key));
-  for (const std::string& key : deletions)
-    if (!kept.contains(qd_PathHelper::ToLower(key))) kv_InstalledFiles::Remove(key);
+  for (const std::string& key : deletions) kv_InstalledFiles::Remove(key);
   return true;
 }
 

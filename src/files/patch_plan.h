@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -20,8 +21,8 @@ struct kv_PatchPlan {
   std::vector<kv_PackHistoryInfo> packs;  // in the order of installing: the oldest first
   std::vector<kv_FileHistoryInfo> files;  // newer than the packs, the list's last one first
   std::uint32_t fileVersion;
-  std::vector<std::string> deletions;
-  kv_FileHistory history;  // all that is installed at the end
+  std::set<std::string> deletions;  // in small letters; not where only the spelling of a key has changed
+  kv_FileHistory history;           // all that is installed at the end
 
   bool begin(platform::IoError* error = nullptr) const;
   std::uint64_t spaceNeeded() const;  // in whole blocks, and with a reserve even when there is nothing to fetch

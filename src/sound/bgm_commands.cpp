@@ -15,18 +15,6 @@ void stopPiece(kv_IPlayerBgm& player, int state) {
 
 }  // namespace
 
-kv_CmdBgmPlay::kv_CmdBgmPlay(kv_Ref<kv_IPlayerBgm> player, const kv_BgmPlayInfo& request, bool interrupt,
-                             kv_Ref<kv_ISoundFX> fx)
-    : m_player(std::move(player)),
-      m_request{request.eType(), request.cid(), request.pos(), request.duration(), request.vol()},
-      m_interrupt(interrupt),
-      m_fx(std::move(fx)) {}
-
-kv_Ref<kv_ICommand> kv_CmdBgmPlay::Clone() const {
-  const auto& [type, cid, pos, duration, vol] = m_request;
-  return kv_Make<kv_CmdBgmPlay>(m_player, *kv_Make<kv_BgmPlayInfo>(type, cid, duration, pos, vol), m_interrupt, m_fx);
-}
-
 void kv_CmdBgmPlay::dispose() {
   m_stage = Stage::Over;
   applyEffect(-1);
@@ -36,8 +24,8 @@ void kv_CmdBgmPlay::dispose() {
 void kv_CmdBgmPlay::Execute() {
   if (m_stage != Stage::Queued) return;
   m_stage = Stage::Starting;
-  if (m_request.type == kv_eSndBgmPlayType::TYPE_NEW) stopPiece(*m_player, kv_IPlayerBgm::E_STATE_IDLE);
-  if (m_request.type == kv_eSndBgmPlayType::TYPE_CONTINUE) continuePiece();
+  if (m_request->eType() == kv_eSndBgmPlayType::TYPE_NEW) stopPiece(*m_player, kv_IPlayerBgm::E_STATE_IDLE);
+  if (m_request->eType() == kv_eSndBgmPlayType::TYPE_CONTINUE) continuePiece();
   if (m_stage == Stage::Starting) tryStart();
 }
 
@@ -52,9 +40,9 @@ void kv_CmdBgmPlay::continuePiece() {
   if (piece == -1 && duration() == ENDLESS) return;  // it is started again
   m_stage = Stage::Running;
   const double categoryVolume = manager().GetCategoryVolume(kv_SoundManager::BGM);
-  if (m_request.vol != -1 && categoryVolume > 0) {
+  if (m_request->vol() != -1 && categoryVolume > 0) {
     manager().StopFade(piece);
-    manager().ChangeLevelTo(piece, m_request.vol / categoryVolume);
+    manager().ChangeLevelTo(piece, m_request->vol() / categoryVolume);
   }
   if (m_player->GetActiveId() != -1) m_player->ChangeState(kv_IPlayerBgm::E_STATE_CONTINUE);
   applyEffect(piece);
@@ -62,9 +50,9 @@ void kv_CmdBgmPlay::continuePiece() {
 
 void kv_CmdBgmPlay::tryStart() {
   if (manager().IsOverSound()) return;
-  auto [type, cid, pos, duration, vol] = m_request;
-  if (type == kv_eSndBgmPlayType::TYPE_CROSS && m_fx) vol = 0;
-  if (type == kv_eSndBgmPlayType::TYPE_CONTINUE) {
+  const int cid = m_request->cid();
+  double pos = m_request->pos(), vol = IsDuplicatable() && m_fx ? 0 : m_request->vol();
+  if (m_request->eType() == kv_eSndBgmPlayType::TYPE_CONTINUE) {
     const double categoryVolume = manager().GetCategoryVolume(kv_SoundManager::BGM);
     vol = vol != -1 && categoryVolume > 0 ? vol / categoryVolume : -1;
     // The pause may have been queued just before this, when the request could not know the place yet.

@@ -73,23 +73,20 @@ class kv_IPlayerBgm {
 // leaves, and completes if the command never gets to it.
 class kv_CmdBgmPlay final : public kv_ICommand {
  public:
-  kv_CmdBgmPlay(kv_Ref<kv_IPlayerBgm> player, const kv_BgmPlayInfo& request, bool interrupt, kv_Ref<kv_ISoundFX> fx);
+  kv_CmdBgmPlay(kv_Ref<kv_IPlayerBgm> player, kv_Ref<kv_BgmPlayInfo> request, bool interrupt, kv_Ref<kv_ISoundFX> fx)
+      : m_player(std::move(player)), m_request(std::move(request)), m_interrupt(interrupt), m_fx(std::move(fx)) {}
   void dispose() override;
 
-  double duration() const override { return m_request.duration; }
+  double duration() const override { return m_request->duration(); }
   void Execute() override;
   bool IsExecuteComplete(double elapsed) override;
   bool IsInterruptable() const override { return m_interrupt; }
-  bool IsDuplicatable() const override { return m_request.type == kv_eSndBgmPlayType::TYPE_CROSS; }
+  bool IsDuplicatable() const override { return m_request->eType() == kv_eSndBgmPlayType::TYPE_CROSS; }
   void OnComplete(kv_ICommand*) override { endCross(); }
-  kv_Ref<kv_ICommand> Clone() const override;
+  kv_Ref<kv_ICommand> Clone() const override { return kv_Make<kv_CmdBgmPlay>(m_player, m_request, m_interrupt, m_fx); }
   void OnAlone() override { endCross(); }
 
  private:
-  struct Request {
-    int type, cid;
-    double pos, duration, vol;
-  };
   enum class Stage { Queued, Starting, Running, Over };
 
   void continuePiece();
@@ -98,7 +95,7 @@ class kv_CmdBgmPlay final : public kv_ICommand {
   void endCross();
 
   const kv_Ref<kv_IPlayerBgm> m_player;
-  Request m_request;
+  const kv_Ref<kv_BgmPlayInfo> m_request;
   const bool m_interrupt;
   kv_Ref<kv_ISoundFX> m_fx;  // until it is applied
   Stage m_stage = Stage::Queued;

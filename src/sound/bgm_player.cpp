@@ -52,7 +52,7 @@ void kv_PlayerBgm::Play(const kv_Ref<kv_BgmPlayInfo>& playInfo, bool interrupt, 
   const auto request = playInfo;  // which may be one of the two that are remembered
   m_BeforePlayInfo = m_LastPlayInfo ? m_LastPlayInfo : request;
   m_LastPlayInfo = request;
-  push(kv_Make<kv_CmdBgmPlay>(this, *request, interrupt, fx));
+  push(kv_Make<kv_CmdBgmPlay>(this, request, interrupt, fx));
 }
 
 void kv_PlayerBgm::PlayOn(int soundCid) {

@@ -134,6 +134,18 @@ TEST_F(Launcher, AHigherVersionsHistoryExcusesNoMissingFile) {
   EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
 }
 
+TEST_F(Launcher, ADoubtDoesNotTakeAnotherServersFilesForTheRightOnes) {
+  patchAgain();
+  kv_FileHistory history = kv_InstalledFiles::LoadHistory();
+  kv_FileHistoryInfo& file = history.files.front();
+  file.version = 9;
+  kv_InstalledFiles::Install({.m_Key = file.key, .content = std::string(file.compressedSize, '?')});
+  kv_InstalledFiles::SaveReached(9, history);
+  kv_InstalledFiles::DoubtVersion();
+  patchAgain();
+  EXPECT_EQ(installed(), patch.upTo(SmallPatch::VERSION));
+}
+
 TEST_F(Launcher, AFileThatIsNowSpeltOtherwiseStays) {
   patchAgain();
   Publication publication(patch.folder());

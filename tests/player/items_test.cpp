@@ -154,6 +154,12 @@ TEST_F(Equipment, AnExchangeMayBeginWithWhatIsPutOn) {
   EXPECT_EQ(wornBy(player), "1:2 13:102 ");
 }
 
+TEST_F(Equipment, ASwordThatWasReplacedDoesNotComeBack) {
+  putOn(sword, 2);
+  takeOff(2);
+  EXPECT_EQ(wornBy(player), "13:102 ");
+}
+
 TEST_F(Equipment, BonusesMayComeAfterAnItemWasPutOn) {
   putOn(sword, 2);
   deliver(Bonuses{{{.m_uid = 2, .m_natkUp = 4}}});

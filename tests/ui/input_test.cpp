@@ -91,7 +91,7 @@ TEST_F(InputTest, TheTopMostTakesThePressAndOnlyItsOwnPressClicksIt) {
 
 TEST_F(InputTest, WhatAHeldScreenCoversStaysCovered) {
   const auto layer = screen();
-  probe(*layer, "a", 0);
+  probe(*layer, "a", 0)->onOut = [&] { log->add("out"); };  // of a hover that it should not have had
   kv_InputHold hold(*layer);
   EXPECT_EQ(gesture({50}), "");
   EXPECT_EQ(gesture({300}), "world.press");
@@ -188,6 +188,9 @@ TEST_F(InputTest, TabGoesRoundTheFocusableChildren) {
     key(9);
     EXPECT_EQ(log->take(), expected);
   }
+  screen(UILayerGroup::TOP)->modeless = false;
+  key(9);
+  EXPECT_EQ(log->take(), "") << "a window wants an answer first";
 }
 
 TEST_F(InputTest, TheBackKeyGoesDownUntilAHandlerStopsIt) {

@@ -108,6 +108,21 @@ TEST_F(PopupTest, NewsThatComeUnderAFingerThatIsDownStay) {
   EXPECT_TRUE(window->IsGone());
 }
 
+TEST_F(PopupTest, BelowAQuestionTheWheelStillTurns) {
+  struct Page : kv_CoreLayerUI {
+    int OnMouseDown(kv_Point, kv_Mouse&) override { return ++presses, kv_ReturnCodeType::S_OK_BREAK; }
+    int OnMouseWheeling(kv_Point, kv_Mouse&) override { return ++turns, kv_ReturnCodeType::S_OK_BREAK; }
+    int presses = 0, turns = 0;
+  };
+  writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
+  const auto page = open<Page>(uiDocument(""));
+  const auto window = popup();
+  tap(300, 100);
+  input.wheel(1, 300, 100), frame();
+  EXPECT_EQ(page->presses, 0);
+  EXPECT_EQ(page->turns, 1);
+}
+
 TEST_F(PopupTest, AClickOnPaperThatTakesNoInputIsNotOutside) {
   writeLayout("<Component type='GROUP' customid='group_btn_list'/>");
   const auto window = popup(kv_PopupManager::E_OPT_CLICKOUT_CLOSE);

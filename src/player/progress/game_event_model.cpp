@@ -1,7 +1,6 @@
 #include "player/progress/game_event_model.h"
 
 #include <ranges>
-#include <tuple>
 
 #include "base/lists/lookup.h"
 #include "data/enums/screen_types.h"
@@ -16,17 +15,10 @@ bool matches(const CGameEventData& event, int type, const kv_GameEventModel::Fil
   return event.m_sEventType == type && (!filter || filter(event));
 }
 
-auto shown(const CGameEventData& event) {
-  return std::tie(event.m_unEventDBID, event.m_EventCID, event.m_nExpiredDate, event.m_wstrImageURL, event.m_wstrTitle,
-                  event.m_bIsEmergency);
-}
-auto shown(const CGameBannerData& banner) { return std::tie(banner.m_unEventDBID, banner.m_wstrImageURL); }
-
 template <class Record>
 bool differ(const std::vector<Record>& one, const std::vector<Record>& other, int Record::*field, int kind) {
   const auto ofKind = std::views::filter([=](const Record& record) { return record.*field == kind; });
-  return !std::ranges::equal(one | ofKind, other | ofKind,
-                             [](const Record& a, const Record& b) { return shown(a) == shown(b); });
+  return !std::ranges::equal(one | ofKind, other | ofKind);
 }
 
 }  // namespace

@@ -20,11 +20,6 @@ bool applyCount(kv_Quest& quest, const CQuestActionData& record) {
   return purpose != nullptr;
 }
 
-// Its server may say so before it answers that the last time is done.
-bool isOfferedAgain(const kv_Quest* quest) {
-  return quest && quest->QuestInfo()->m_Quest_Repeat && quest->Status() < QuestStatusType::Ongoing;
-}
-
 }  // namespace
 
 void kv_QuestManager::dispose() {
@@ -82,7 +77,9 @@ void kv_QuestManager::RecvStartQuest(int quest, int errorCode) {
 void kv_QuestManager::RecvCompleteQuest(int quest, int errorCode) {
   kv_Quest* const held = GetQuest(quest);
   if (held) held->payment.end();
-  if (errorCode == 0 && !isOfferedAgain(held)) UpdateQuestStatus(quest, QuestStatusType::Complete);
+  // Its server may offer it again before it answers that the last time is done.
+  const bool comesAgain = held && held->isOffered() && held->QuestInfo()->m_Quest_Repeat;
+  if (errorCode == 0 && !comesAgain) UpdateQuestStatus(quest, QuestStatusType::Complete);
   DispatchEventWith(Event::COMPLETE_QUEST, quest, errorCode);
 }
 

@@ -20,6 +20,7 @@ struct CGameEventData {
   int m_nRevisionDate = 0;
   bool m_bIsEmergency = false;
   bool m_bIsClosed = false;
+  bool operator==(const CGameEventData&) const = default;
 };
 
 struct CGameBannerData {
@@ -27,4 +28,5 @@ struct CGameBannerData {
   std::uint32_t m_unEventDBID = 0;
   std::string m_wstrImageURL;  // empty or "None": no image
   int m_nRevisionDate = 0;
+  bool operator==(const CGameBannerData&) const = default;
 };

@@ -39,13 +39,11 @@ void addTotals(kv_StatDictionary& stats) {
   }
 }
 
-kv_EquipItemList playerItems() { return kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID()); }
-
 // What the player wears stays on when the class changes, and counts only in a class that can use it.
-kv_EquipItemList playerItemsIn(int classCid) {
+kv_EquipItemList playerItems(int otherClassCid = 0) {
   kv_EquipItemList worn = kv_UserDB::EquipModel().GetEquipItemList(kv_UserDB::UserStatusModel().UID(), true);
   for (auto& item : worn)
-    if (item && !qd_EquipHelper::IsEquipableOnPC(item->itemInfo(), classCid)) item = nullptr;
+    if (item && !qd_EquipHelper::IsEquipableOnPC(item->itemInfo(), otherClassCid)) item = nullptr;
   return worn;
 }
 
@@ -83,7 +81,7 @@ std::optional<kv_StatDictionary> GetPlayerStat(int pcCid, int baseLevel, int cla
     passives.add(skillOf(weapon));
 
   stats->add(passives.stats(*stats));
-  stats->add(GetEquipStat(playerItemsIn(classCid), classCid));
+  stats->add(GetEquipStat(playerItems(classCid), classCid));
   stats->add(accountBuffs(*stats));
   addTotals(*stats);
   return stats;
@@ -111,7 +109,7 @@ std::optional<kv_StatDictionary> GetDragonStat(int dragonCid, int dragonLevel, i
   passives.add(skillOf(weaponOfClass(equipList, classCid)));
 
   stats->add(passives.stats(*stats));
-  stats->add(GetEquipStat(playerItemsIn(classCid), classCid));
+  stats->add(GetEquipStat(playerItems(classCid), classCid));
   stats->add(accountBuffs(*player));
   addTotals(*stats);
   return stats;

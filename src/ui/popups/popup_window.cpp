@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/events/event_helper.h"
-#include "engine/keyboard.h"
 #include "engine/render_helper.h"
 #include "ui/animation/animator.h"
 #include "ui/controls/group.h"
@@ -72,12 +71,6 @@ void kv_PopupWindow::Validate() {
 
 // --- Input and picture ---
 
-// Below a modal one, the Tab key would begin to edit an input.
-int kv_PopupWindow::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
-  const int answer = kv_CoreLayerUI::OnKeyboardEventProc(keyboard, device);
-  return m_bIsModal && keyboard.IsKeyDownOnce('\t') ? Code::S_OK_BREAK : answer;
-}
-
 int kv_PopupWindow::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseDown(point, mouse);
   return m_bIsModal ? Code::S_OK_BREAK : answer;
@@ -85,8 +78,7 @@ int kv_PopupWindow::OnMouseDown(kv_Point point, kv_Mouse& mouse) {
 
 int kv_PopupWindow::OnMouseUp(kv_Point point, kv_Mouse& mouse) {
   const int answer = kv_CoreLayerUI::OnMouseUp(point, mouse);
-  const bool isOutside = Code::CONTINUE(answer) && !CheckIsPicked(point, false);  // its paper may take no input
-  if (m_bClickAnywhereToClose || (m_bClickOutToClose && isOutside))
+  if (m_bClickAnywhereToClose || (m_bClickOutToClose && !CheckIsPicked(point, false)))
     qd_EventHelper::DispatchEvent(0, {this, [this] { refuse(); }});
   return m_bIsModal ? Code::S_OK_BREAK : answer;
 }

@@ -37,7 +37,6 @@ class kv_PopupWindow : public kv_CoreLayerUI {
   void OnClose() { m_bIsClosed = true; }
 
   void Validate() override;
-  int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   int OnMouseDown(kv_Point point, kv_Mouse& mouse) override;
   int OnMouseUp(kv_Point point, kv_Mouse& mouse) override;
   void Render(kv_IRenderer& renderer, const kv_IRenderableArgs* args = nullptr) override;

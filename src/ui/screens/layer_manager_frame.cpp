@@ -35,8 +35,12 @@ int kv_baseUIMgr::offer(Offer procedure) {
   return result;
 }
 
+// Below a window that wants an answer, the Tab key would begin to edit an input.
 int kv_baseUIMgr::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {
-  return offer([&](kv_CoreLayerUI& layer) { return layer.OnKeyboardEventProc(keyboard, device); });
+  return offer([&](kv_CoreLayerUI& layer) {
+    const int answer = layer.OnKeyboardEventProc(keyboard, device);
+    return layer.wantsAnswer() && keyboard.IsKeyDownOnce('\t') ? int(Code::S_OK_BREAK) : answer;
+  });
 }
 
 int kv_baseUIMgr::OnMouseEventProc(kv_Mouse& mouse, kv_Touch& touch, kv_InputDevice&) {

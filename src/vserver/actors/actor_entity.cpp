@@ -121,6 +121,11 @@ int vs_ActorEntity::firstValid(bool (*isValid)(int), std::initializer_list<int> 
   return found == candidates.end() ? 0 : *found;
 }
 
+int vs_ActorEntity::GetDefenceType(int type) const {
+  return firstValid(IsValidDefenceType,
+                    {Stats().GetInt(Stat::WEAPON_DEFENCE_TYPE), type, Stats().GetInt(Stat::BASIC_DEFENCE_TYPE)});
+}
+
 int vs_ActorEntity::GetCurSpeed() const {
   return Stats().GetInt(IsInCombat() ? Stat::COMBAT_MOVE_SPEED : Stat::NORMAL_MOVE_SPEED);
 }

@@ -62,6 +62,7 @@ class vs_ActorEntity : public vs_ServerEntity, public kv_ICoreActor {
   int GetModelTimeCategory() const final;
   kv_Rotator& GetRotator() { return m_rotator; }
   void SetRotator(const kv_Rotator& rotator) { m_rotator = rotator; }
+  int GetDefenceType(int type = 0) const final;  // only a weapon's goes before the given one
   kv_Territory territory() const final { return m_territory; }
   void setCollisionRadius(std::uint32_t radius) final;
 

@@ -44,11 +44,6 @@ bool vs_PartyMember::CheckEnemy(const kv_ICoreActor& other) const {
   return cell && cell->m_eAllyType != AllianceType::PC && cell->m_eAllyType != AllianceType::Blue && cell->m_bTarget;
 }
 
-int vs_PartyMember::GetDefenceType(int type) const {
-  return firstValid(IsValidDefenceType,
-                    {Stats().GetInt(Stat::WEAPON_DEFENCE_TYPE), type, Stats().GetInt(Stat::BASIC_DEFENCE_TYPE)});
-}
-
 void vs_PartyMember::SetLockOnTarget(std::uint32_t uid) {
   if (uid == GetLockOnTarget()) return;
   vs_ActorEntity* const previous = GetLockOnTargetObject();

@@ -14,7 +14,6 @@ class vs_PartyMember : public vs_ActorEntity {
   const kv_EquipItemStatus* EquipItemStatus() const final { return &m_equipment; }
 
   bool CheckEnemy(const kv_ICoreActor& other) const final;
-  int GetDefenceType(int type = 0) const final;
   void SetLockOnTarget(std::uint32_t uid) final;
   bool Recovery() final;
 

@@ -78,8 +78,3 @@ int vs_Totem::GetAttackType(int type) const {
   return firstValid(IsValidAttackType,
                     {type, Stats().GetInt(Stat::WEAPON_ATTACK_TYPE), Stats().GetInt(Stat::BASIC_ATTACK_TYPE)});
 }
-
-int vs_Totem::GetDefenceType(int type) const {
-  return firstValid(IsValidDefenceType,
-                    {Stats().GetInt(Stat::WEAPON_DEFENCE_TYPE), type, Stats().GetInt(Stat::BASIC_DEFENCE_TYPE)});
-}

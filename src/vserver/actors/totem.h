@@ -27,7 +27,6 @@ class vs_Totem final : public vs_ActorEntity {
 
   int GetElemental(int element = 0) const override;
   int GetAttackType(int type = 0) const override;
-  int GetDefenceType(int type = 0) const override;
 
  private:
   std::unique_ptr<kv_StatusBase> CreateStats() override;

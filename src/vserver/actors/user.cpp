@@ -14,11 +14,7 @@
 
 using Stat = kv_EStatsBasic;
 
-namespace {
-
-constexpr int RESUMING_MS = 500;  // from one try to the next, where there is no way to the target
-
-}  // namespace
+static constexpr int RESUMING_MS = 500;  // from one try to the next, where there is no way to the target
 
 vs_User::vs_User(vs_Party party, vs_User* leader)
     : vs_PartyMember(party.uid(), party.login.m_UserBasicInfo.m_ActorBasicInfo.m_cid, EntityType::USER,
