@@ -10,7 +10,6 @@
 #include "game/items/inventory_tile.h"
 #include "game/items/warehouse_extension.h"
 #include "game/scenes/panel.h"
-#include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
@@ -100,8 +99,6 @@ void InventoryPanel::UpdateCargoLabel() {
   DataFormContainer().setDataFormSource(
       {std::to_string(items.GetWarehouseSlotSize()), std::to_string(items.GetWarehouseMaxSlotSize())});
 }
-
-unsigned InventoryPanel::shownData() const { return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel); }
 
 void InventoryPanel::redraw() {
   constexpr double PAUSE_AFTER_SALE = 0.3;

@@ -36,7 +36,6 @@ class InventoryPanel : public kv_CoreLayerUI {
   void DeActivatingCall() override;
   void InitializedCall() override;
   void Update(double elapsed) override;
-  unsigned shownData() const override;
   void redraw() override;
 
   void StepSort();

@@ -14,7 +14,6 @@
 #include "game/quests/achievement_window.h"
 #include "game/scenes/panel.h"
 #include "player/progress/achievement_manager.h"
-#include "player/progress/game_event_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
 #include "protocol/network_util.h"
@@ -56,10 +55,6 @@ void AchievementIcon_UI::ActivedCall() {
 
 // --- What it shows ---
 
-unsigned AchievementIcon_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::AchievementManager, kv_UserDB::GameEventModel);
-}
-
 void AchievementIcon_UI::UpdateState() {
   if (!kv_UserDB::exists()) return;  // the client is ending
   const kv_AchievementManager& achievements = kv_UserDB::AchievementManager();
@@ -74,9 +69,8 @@ void AchievementIcon_UI::UpdateState() {
 
 void AchievementIcon_UI::ChangeState(int state) {
   kv_Animator& motion = m_button->GetAnimator();
-  motion.StopAnimation();
-  motion.GoToFrameStop(0);
-  if (state == E_STATE_COMPLETE) motion.GoToFramePlay(0, 0, -1);
+  if (state != E_STATE_COMPLETE) motion.GoToFrameStop(0);
+  else if (!motion.IsPlayingAnimation()) motion.GoToFramePlay(0, 0, -1);
   Set_UIButtonIcon("btn_icon", 0, "etc_64", iconOf(state));
   qd_UIDataSettingHelper::SetEnableUI(m_cross.get(), state == E_STATE_NEW_EMERGENCY);
   Set_UIControlVisible("quest_clear_num", state != E_STATE_NORMAL);

@@ -26,7 +26,6 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override { UpdateState(); }
 
   void ChangeState(int state);
