@@ -16,6 +16,7 @@
 #include "protocol/network_util.h"
 #include "rules/resale.h"
 #include "ui/documents/data_forms.h"
+#include "ui/lists/kept_places.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
 
@@ -74,7 +75,8 @@ void InventoryPanel::SetSortItemList(int kind) {
 
 void InventoryPanel::UpdateList() {
   using Tab = kv_EInvenTabCategory;
-  const SelectedUnits selected = m_options.keepsSelection ? selectedUnits(*m_list) : SelectedUnits();
+  const bool keepsSelection = m_options.keepsSelection || kv_KeptPlaces::isOn();
+  const SelectedUnits selected = keepsSelection ? selectedUnits(*m_list) : SelectedUnits();
   const auto keys = itemSortKeysByKind();
   Set_UIButtonText("btn_sort", 0, localText(sortLabel(keys, m_sort)));
 
