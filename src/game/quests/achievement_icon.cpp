@@ -14,6 +14,7 @@
 #include "game/quests/achievement_window.h"
 #include "game/scenes/panel.h"
 #include "player/progress/achievement_manager.h"
+#include "player/progress/game_event_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/quest_messages.h"
 #include "protocol/network_util.h"
@@ -54,6 +55,10 @@ void AchievementIcon_UI::ActivedCall() {
 }
 
 // --- What it shows ---
+
+unsigned AchievementIcon_UI::shownData() const {
+  return kv_UserDB::changes(kv_UserDB::AchievementManager, kv_UserDB::GameEventModel);
+}
 
 void AchievementIcon_UI::UpdateState() {
   if (!kv_UserDB::exists()) return;  // the client is ending
