@@ -19,10 +19,11 @@ class kv_DataModelBase : public kv_IBase {
   void InitFlagOn() { m_isInitModelData = true; }
   bool isInitModelData() const { return m_isInitModelData; }
 
-  // Its data are others now: an open page that shows them redraws in this frame (kv_UserDB::changes). Whoever raises an
-  // event of the model says so by that.
-  void changed() { ++m_changes; }
+  // Its data are others now: open pages redraw in this frame (kv_UserDB::changes). Whoever raises an event of the model
+  // says so by that, unless no page shows it: fights and guides raise such events all the time.
+  virtual void changed() { ++m_changes, ++ms_allChanges; }
   unsigned changes() const { return m_changes; }
+  static unsigned allChanges() { return ms_allChanges; }
 
   // By a late call, and only if somebody listens now.
   template <class... P>
@@ -41,6 +42,7 @@ class kv_DataModelBase : public kv_IBase {
   kv_EventDispatcher* m_dispatcher;
   bool m_isInitModelData = false;
   unsigned m_changes = 1;
+  static inline unsigned ms_allChanges = 1;
 };
 
 // A model that waits for no first data.

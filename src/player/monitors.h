@@ -42,6 +42,7 @@ struct kv_EventType_Fishing {
 class kv_StateEffectMonitor final : public kv_ReadyModel {
  public:
   using kv_ReadyModel::kv_ReadyModel;
+  void changed() override {}
 
   void OnStateEffectBegin(std::uint32_t uidCaster, std::uint32_t uidTarget, int cidStateEffect) {
     DispatchEventWith(Event::SKILL_STATE_EFFECT_BEGIN, uidCaster, uidTarget, cidStateEffect);
@@ -60,4 +61,5 @@ class kv_StateEffectMonitor final : public kv_ReadyModel {
 class kv_ActorEntityMonitor final : public kv_ReadyModel {
  public:
   using kv_ReadyModel::kv_ReadyModel;
+  void changed() override {}
 };

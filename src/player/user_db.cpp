@@ -17,6 +17,7 @@
 #include "player/social/guild_model.h"
 #include "player/status_model.h"
 #include "player/town/hometown_model.h"
+#include "ui/screens/layer_ui.h"
 #include "ui/screens/state_monitor.h"
 
 static kv_Ref<kv_UserDB>& database = *new kv_Ref<kv_UserDB>;
@@ -37,6 +38,7 @@ kv_UserDB::kv_UserDB() {
   UIStateMonitor().InitFlagOn();
   MetroPolisMonitor().InitFlagOn();
   kv_UIStateMonitor::setSink(this);
+  kv_CoreLayerUI::setPlayerData(changes);
 }
 
 kv_UserDB::~kv_UserDB() = default;

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "base/events/event_dispatcher.h"
+#include "player/model_base.h"
 
 #define KV_MODEL(accessor, Class) class Class;
 #include "player/models.def"
@@ -32,14 +32,14 @@ class kv_UserDB final : public kv_EventDispatcher {
     if (kv_UserDB* const db = instance()) db->removeEventListener<Method>(type, owner);
   }
 
-  // By this a page follows what it shows: another number whenever one of those models has changed, whatever did it.
-  //   unsigned Shop::shownData() const { return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel); }
-  //   void Shop::redraw() { … }
-  // While a login brings all data anew there is nothing to show, and it is 0.
+  // Another number whenever one of those models has changed, or without a name any of them, whatever did it. By this
+  // open pages follow the data, and places what stands in them. While a login brings all data anew there is nothing to
+  // show, and it is 0.
   template <class... Models>
   static unsigned changes(Models& (*... models)()) {
     return exists() && !ms_isLoading ? (models().changes() + ...) : 0;
   }
+  static unsigned changes() { return exists() && !ms_isLoading ? kv_DataModelBase::allChanges() : 0; }
   static void setLoading(bool isLoading) { ms_isLoading = isLoading; }
 
   static void ClearAll();  // each model says what that leaves

@@ -121,12 +121,11 @@ TEST_F(Bonuses, BuffsAreOneOfATypeAndEndWithZero) {
 }
 
 TEST_F(Bonuses, APageNoticesThatALoadHasBroughtNone) {
-  const auto changes = [] { return kv_UserDB::changes(kv_UserDB::BuffModel, kv_UserDB::CouponBuffModel); };
-  const unsigned before = changes();
+  const unsigned before = kv_UserDB::changes();
   kv_UserDB::BuffModel().ClearAll();
-  const unsigned between = changes();
+  const unsigned between = kv_UserDB::changes();
   kv_UserDB::CouponBuffModel().ClearAll();
-  EXPECT_TRUE(before != between && between != changes());
+  EXPECT_TRUE(before != between && between != kv_UserDB::changes());
 }
 
 TEST_F(Bonuses, CouponsAreSilentUntilAListHasEndedWell) {

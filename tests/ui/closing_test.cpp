@@ -4,6 +4,7 @@
 #include "sound/bgm_scene.h"
 #include "sound/sound_reset.h"
 #include "ui/animation/animator.h"
+#include "ui/lists/kept_places.h"
 
 namespace {
 
@@ -111,6 +112,20 @@ TEST_F(ClosingTest, WhatFadedInAsItsScreenClosedIsThereWhenThatOpensAgain) {
   EXPECT_LT(a->LocalColor().MA(), 1);
   closed(a), opened(a);
   EXPECT_EQ(a->LocalColor().MA(), 1);
+}
+
+TEST_F(ClosingTest, WhatFadesInOrOutGoesOnWhileItsPageRedraws) {
+  for (const bool isShowing : {true, false}) {
+    const auto a = screen("a", UILayerGroup::TOP, "", fadeOn(isShowing ? "VISIBLE" : "INVISIBLE", isShowing ? 0 : 1));
+    opened(a), a->setVisible(isShowing), wait(50);
+    const double reached = a->LocalColor().MA();
+    const kv_KeptPlaces redrawing;
+    a->setVisible(isShowing);
+    EXPECT_EQ(a->LocalColor().MA(), reached);
+    EXPECT_TRUE(reached > 0 && reached < 1);
+    a->setVisible(!isShowing);
+    EXPECT_EQ(a->visible(), !isShowing);
+  }
 }
 
 TEST_F(ClosingTest, TheEndOfAnInterruptedOpeningIsNotTakenForThatOfTheClosing) {

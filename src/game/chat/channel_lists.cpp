@@ -25,13 +25,15 @@ void ChannelLists::bind(kv_CoreLayerUI& screen, int linesInView, kv_Call<> onCho
 }
 
 void ChannelLists::open() {
-  const bool hasGuild = kv_UserDB::GuildModel().isMember();
-  SetEnableUI(m_channels[Chatting_Mgr::E_CHAT_TYPE_GUILD].tab.get(), hasGuild);
-  const bool isCommonOnly = !hasGuild || GamePlace::here() == GamePlace::MISSION;
-  choose(isCommonOnly ? int(Chatting_Mgr::E_CHAT_TYPE_COMMON) : Chatting_Mgr::INST().CurrentChat(), true);
+  update();
+  choose(Chatting_Mgr::INST().CurrentChat(), true);
 }
 
-unsigned ChannelLists::shownData() { return kv_UserDB::GuildModel().isMember() ? 1 : 2; }
+void ChannelLists::update() {
+  const bool hasGuild = kv_UserDB::GuildModel().isMember();
+  SetEnableUI(m_channels[Chatting_Mgr::E_CHAT_TYPE_GUILD].tab.get(), hasGuild);
+  if (!hasGuild || GamePlace::here() == GamePlace::MISSION) choose(Chatting_Mgr::E_CHAT_TYPE_COMMON);
+}
 
 void ChannelLists::choose(int chosen, bool isForced) {
   if (chosen == Chatting_Mgr::INST().CurrentChat() && !isForced) return;

@@ -78,7 +78,7 @@ void ChattingInput_UI::DeActivatingCall() {
 // What was being written for the guild is for nobody else.
 void ChattingInput_UI::redraw() {
   const int channel = Chatting_Mgr::INST().CurrentChat();
-  m_channels.open();
+  m_channels.update();
   if (!isWhisper() && Chatting_Mgr::INST().CurrentChat() != channel) beginLine();
 }
 

@@ -23,7 +23,6 @@ class ChattingInput_UI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override { return ChannelLists::shownData(); }
   void redraw() override;
   int OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) override;
   void OnFocusOut() override;

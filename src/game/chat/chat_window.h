@@ -19,8 +19,7 @@ class ChattingMain_UI final : public kv_CoreLayerUI, public MenuScreen {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override { return ChannelLists::shownData(); }
-  void redraw() override { m_channels.open(); }
+  void redraw() override { m_channels.update(); }
 
   void bindPopup();
   void ClosePopup();

@@ -18,7 +18,6 @@
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/panel.h"
 #include "player/items/equip_helper.h"
-#include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/fishing_messages.h"
@@ -146,10 +145,6 @@ void FishingEquip_UI::DeActivedCall() {
   m_rows = nullptr;
   m_selected = nullptr;
   Popup_UI::DeActivedCall();
-}
-
-unsigned FishingEquip_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::EquipModel, kv_UserDB::UserStatusModel);
 }
 
 // Energy and money come while the player chooses.

@@ -26,7 +26,6 @@ class FishingEquip_UI final : public Popup_UI {
   void InitializedCall() override;
   void ActivatingCall() override;
   void DeActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override;
 
   void open(Mode mode);

@@ -13,8 +13,6 @@
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
 #include "game/scenes/panel.h"
-#include "player/items/equip_model.h"
-#include "player/items/item_model.h"
 #include "player/pastimes/fishing_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -60,11 +58,6 @@ void FishingMain_UI::ActivatingCall() {
   kv_CoreLayerUI::ActivatingCall();
   NaviManager::INSTANCE().ActiveNode(NaviNodeId::FISHING_BAR);
   redraw();
-}
-
-unsigned FishingMain_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel, kv_UserDB::UserStatusModel,
-                            kv_UserDB::FishingModel);
 }
 
 void FishingMain_UI::redraw() {

@@ -18,7 +18,6 @@ class FishingMain_UI final : public kv_CoreLayerUI {
   void ActivatingCall() override;
   void ActivedCall() override {}  // neither this nor the next tells the state monitor
   void DeActivatingCall() override {}
-  unsigned shownData() const override;
   void redraw() override;
 
   void showStats();

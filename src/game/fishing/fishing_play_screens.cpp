@@ -7,10 +7,7 @@
 #include "game/fillers/fishing_gear.h"
 #include "game/fillers/items/item_ui_helper.h"
 #include "game/fishing/fishing_rules.h"
-#include "player/items/item_model.h"
 #include "player/monitors.h"
-#include "player/status_model.h"
-#include "player/user_db.h"
 
 using qd_UIDataSettingHelper::Panel;
 
@@ -38,10 +35,6 @@ void FishingPlay_UI::InitializedCall() {
 void FishingPlay_UI::ActivatingCall() {
   kv_CoreLayerUI::ActivatingCall();
   redraw();
-}
-
-unsigned FishingPlay_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 
 void FishingPlay_UI::redraw() {

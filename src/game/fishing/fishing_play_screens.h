@@ -25,7 +25,6 @@ class FishingPlay_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;  // the lures
 
   kv_Ref<kv_CoreControl> m_button, m_bar, m_good, m_perfect, m_marker;

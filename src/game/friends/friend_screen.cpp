@@ -60,7 +60,10 @@ void Friend_UI::InitializedCall() {
   DataFormContainer().setEventFormSource({{this, [this] { switchMode(MODE_LIST); }},
                                           {this, [this] { switchMode(MODE_WISH); }},
                                           {this, [this] { AddFriendWindow::OpenAddWindow(m_shownCode); }},
-                                          {this, [this] { switchMode(MODE_INPUTFRIEND_CODE); }}});
+                                          {this, [this] {
+                                             switchMode(MODE_INPUTFRIEND_CODE);
+                                             FriendCodeHelper::SendFriendCodeRegisterInfo();
+                                           }}});
   Set_UILabelText("label_user_code", "");
   Set_UILabelText("label_progress_percent", "0/0");
   Panel(this).halves("img_progress_left", "img_progress_right", 0);
@@ -92,8 +95,6 @@ void Friend_UI::Update(double elapsed) {
 }
 
 // --- Friends and requests ---
-
-unsigned Friend_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
 
 Friend_UI::List Friend_UI::listOf(int mode) const {
   const bool isFriends = mode == MODE_LIST;
@@ -132,7 +133,6 @@ void Friend_UI::switchMode(int mode) {
   panel.enable("group_invite", isCode);
   if (!isCode) return showList();
   panel.enable("ID_group_empty", false);
-  FriendCodeHelper::SendFriendCodeRegisterInfo();
   FriendCodeRewards::show(*this, m_friendCount);
 }
 

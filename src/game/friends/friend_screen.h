@@ -31,7 +31,6 @@ class Friend_UI final : public Popup_UI, public FriendCodeReceiver {
   void ActivatingCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
 
   List listOf(int mode) const;

@@ -107,8 +107,6 @@ void Friend_Skill_UI::askForStrangers() {
   qd_EventHelper::DispatchEvent(LONGEST_WAIT_MS, {this, goOnWithout});
 }
 
-unsigned Friend_Skill_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
-
 void Friend_Skill_UI::redraw() {
   if (!m_isWaiting) refresh();
   else if (!m_question.isUnderWay()) askForStrangers();

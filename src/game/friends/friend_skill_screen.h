@@ -16,7 +16,6 @@ class Friend_Skill_UI final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
-  unsigned shownData() const override;
   void redraw() override;  // while it waits, it asks again if the answer was lost
   void refresh();
   void askForStrangers();

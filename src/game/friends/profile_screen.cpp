@@ -12,7 +12,6 @@
 #include "game/friends/friend_helper.h"
 #include "game/scenes/forbidden_words.h"
 #include "player/buff_models.h"
-#include "player/items/equip_model.h"
 #include "player/social/friend_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -156,11 +155,6 @@ void UserInfo_UI::SwitchTapCoupon() {
     rows.push_back(kv_Make<db_Integer>(int(i)));
   m_coupons->DataProvider().Set(rows);
   Panel(this).enable("label_not_buff", rows.empty());
-}
-
-unsigned UserInfo_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::CouponBuffModel, kv_UserDB::FriendModel, kv_UserDB::UserStatusModel,
-                            kv_UserDB::EquipModel);
 }
 
 void UserInfo_UI::redraw() {

@@ -30,7 +30,6 @@ class UserInfo_UI final : public kv_CoreLayerUI {
 
  private:
   void InitializedCall() override;
-  unsigned shownData() const override;
   void redraw() override;  // the coupons, the player's own levels, and whether the other one is a friend
   void switchMode(int mode);
   void showEmpty();

@@ -6,7 +6,6 @@
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
 #include "player/buff_models.h"
-#include "player/fellows/fellow_model.h"
 #include "player/items/item.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -21,11 +20,6 @@ void GrowthScreen::InitializedCall() {
   SetFullScreen(true);
   isPatternBG = true;
   SetUseItemDetailView();
-}
-
-unsigned GrowthScreen::shownData() const {
-  using DB = kv_UserDB;
-  return DB::changes(DB::FellowModel, DB::ItemModel, DB::UserStatusModel, DB::BuffModel);
 }
 
 void confirmUsingUp(const MaterialSlots& slots, std::uint32_t question, std::uint32_t warning, kv_Call<> onYes) {

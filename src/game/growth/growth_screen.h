@@ -11,7 +11,6 @@ class GrowthScreen : public kv_CoreLayerUI {
  protected:
   GrowthScreen();
 
-  unsigned shownData() const override;
   void redraw() override = 0;
 
   void beginWait() { m_lock->begin(); }

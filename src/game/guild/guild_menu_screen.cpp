@@ -7,8 +7,6 @@
 #include "game/menu/navi_handler.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
-#include "player/social/guild_model.h"
-#include "player/user_db.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
 
@@ -74,8 +72,6 @@ void GuildMenu_UI::SetCurrentMenu(int menu, bool bForce) {
   if (GuildMenu_Base* const entered = content()) entered->OnEnter();
   m_tabs.show(menu);
 }
-
-unsigned GuildMenu_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::GuildModel); }
 
 // Whoever has left the guild sees it until they have read so.
 void GuildMenu_UI::redraw() {

@@ -35,7 +35,6 @@ class GuildMenu_UI final : public kv_CoreLayerUI, public GuildMenuReceiver {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override;
   GuildMenu_Base* content() const;  // of the open tab; null while it is closed
   void showManageButton();

@@ -30,6 +30,10 @@ constexpr int LONGEST_MESSAGE = 272, MOST_LINES = 8;
 const kv_GuildModel& guild() { return kv_UserDB::GuildModel(); }
 bool isMaster() { return guild().MemberLevel() == GuildMemberLevelType::Master; }
 
+const std::string& messageOrHint() {
+  return isMaster() && guild().GuildMsg().empty() ? localText(EMPTY_MESSAGE_TID) : guild().GuildMsg();
+}
+
 void askToLeave() {
   kv_DialogCloser::ask(
       localText(LEAVE_TID), localText(YES_TID),
@@ -62,12 +66,17 @@ GuildMenu_Main::GuildMenu_Main(kv_CoreLayerUI& ui) : GuildMenu_Base(ui) {
 
 void GuildMenu_Main::OnEnter() { qd_GuildManager::SendGuildInfo(); }
 
-// Members come and go while the master writes.
+void GuildMenu_Main::OnExit() {
+  setEditing(false);
+  m_shownMessage.reset();
+}
+
+// Members come and go while the master writes. What the server has refused still stands there, to be mended.
 void GuildMenu_Main::OnUpdateInfo() {
   m_name->setText(kv_TextMarkup::plain(guild().GuildName()));
   m_created->setText(utcDate(guild().CreatedDate()));
   m_memberCount->setText(std::to_string(guild().MemberCount()) + "/" + std::to_string(guild().MemberCountMax()));
-  if (!m_isEditing) showMessage();
+  if (!m_isEditing && m_shownMessage != messageOrHint()) showMessage();
   m_write->SetEnable(isMaster());
   m_dropOut->SetEnable(!isMaster());
 }
@@ -82,11 +91,10 @@ void GuildMenu_Main::setEditing(bool isEditing) {
 
 void GuildMenu_Main::showMessage() {
   setEditing(false);
-  const bool isHint = isMaster() && guild().GuildMsg().empty();
-  m_message->setText(isHint ? localText(EMPTY_MESSAGE_TID) : guild().GuildMsg());
+  m_shownMessage = messageOrHint();
+  m_message->setText(*m_shownMessage);
 }
 
-// What the server has refused still stands there, to be mended.
 void GuildMenu_Main::edit() {
   if (m_message->text() == localText(EMPTY_MESSAGE_TID)) m_message->setText("");
   setEditing(true);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "ui/lists/list_collection.h"
 #include "ui/screens/layer_ui.h"
 
@@ -27,7 +30,7 @@ class GuildMenu_Main final : public GuildMenu_Base {
  public:
   explicit GuildMenu_Main(kv_CoreLayerUI& ui);
   void OnEnter() override;
-  void OnExit() override { setEditing(false); }
+  void OnExit() override;
   void OnUpdateInfo() override;
 
  private:
@@ -39,6 +42,7 @@ class GuildMenu_Main final : public GuildMenu_Base {
   kv_Ref<kv_TextLabel> m_name, m_created, m_memberCount;
   kv_Ref<kv_TextInput> m_message;
   kv_Ref<kv_CoreControl> m_write, m_confirm, m_cancel, m_dropOut;
+  std::optional<std::string> m_shownMessage;  // the guild's, whatever the master has written over it
   bool m_isEditing = false;
 };
 

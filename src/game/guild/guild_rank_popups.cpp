@@ -47,8 +47,6 @@ void GuildMemberLevelManage_UI::ActivedCall() {
   choose(m_rank);
 }
 
-unsigned GuildMemberLevelManage_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::GuildModel); }
-
 // Ranks may have changed, and the member may have left.
 void GuildMemberLevelManage_UI::redraw() {
   const kv_GuildModel& guild = kv_UserDB::GuildModel();

@@ -17,7 +17,6 @@ class GuildMemberLevelManage_UI final : public Popup_UI, public GuildRankReceive
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override;
   void choose(int rank);
   void confirm();

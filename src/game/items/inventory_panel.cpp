@@ -10,13 +10,13 @@
 #include "game/items/inventory_tile.h"
 #include "game/items/warehouse_extension.h"
 #include "game/scenes/panel.h"
-#include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
 #include "protocol/network_util.h"
 #include "rules/resale.h"
 #include "ui/documents/data_forms.h"
+#include "ui/lists/kept_places.h"
 #include "ui/lists/list_control.h"
 #include "ui/popups/dialog_closer.h"
 
@@ -75,7 +75,8 @@ void InventoryPanel::SetSortItemList(int kind) {
 
 void InventoryPanel::UpdateList() {
   using Tab = kv_EInvenTabCategory;
-  const SelectedUnits selected = m_options.keepsSelection ? selectedUnits(*m_list) : SelectedUnits();
+  const bool keepsSelection = m_options.keepsSelection || kv_KeptPlaces::isOn();
+  const SelectedUnits selected = keepsSelection ? selectedUnits(*m_list) : SelectedUnits();
   const auto keys = itemSortKeysByKind();
   Set_UIButtonText("btn_sort", 0, localText(sortLabel(keys, m_sort)));
 
@@ -100,8 +101,6 @@ void InventoryPanel::UpdateCargoLabel() {
   DataFormContainer().setDataFormSource(
       {std::to_string(items.GetWarehouseSlotSize()), std::to_string(items.GetWarehouseMaxSlotSize())});
 }
-
-unsigned InventoryPanel::shownData() const { return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel); }
 
 void InventoryPanel::redraw() {
   constexpr double PAUSE_AFTER_SALE = 0.3;

@@ -27,7 +27,7 @@ class InventoryPanel : public kv_CoreLayerUI {
     bool listsFishing = true;    // under the tabs of rods, lures and fish
     bool sortsByOneKey = false;  // what that leaves even stays in the order of arrival
     bool listsTempStorage = false;
-    bool keepsSelection = true;  // when the rows are made anew
+    bool keepsSelection = true;  // when the player sorts them or opens another tab
   };
   explicit InventoryPanel(Options options) : m_options(options) {}
 
@@ -36,7 +36,6 @@ class InventoryPanel : public kv_CoreLayerUI {
   void DeActivatingCall() override;
   void InitializedCall() override;
   void Update(double elapsed) override;
-  unsigned shownData() const override;
   void redraw() override;
 
   void StepSort();

@@ -4,12 +4,6 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_tile.h"
-#include "player/progress/mission_model.h"
-#include "player/progress/quest_manager.h"
-#include "player/social/guild_model.h"
-#include "player/status_model.h"
-#include "player/town/hometown_model.h"
-#include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/text/text_label.h"
 
@@ -22,10 +16,6 @@ class BarScreen final : public kv_CoreLayerUI {
   kv_Call<> onProgress;
 
  private:
-  unsigned shownData() const override {
-    using DB = kv_UserDB;
-    return DB::changes(DB::UserStatusModel, DB::HometownModel, DB::MissionModel, DB::QuestManager, DB::GuildModel);
-  }
   void redraw() override { onProgress(); }
 };
 

@@ -117,8 +117,6 @@ void Multi_InviteInfo::ActivatingCall() {
   moveToMiddle();
 }
 
-unsigned Multi_InviteInfo::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
-
 void Multi_InviteInfo::SetInviteInfo(const Invitation& invitation) {
   m_invitation = invitation;
   showMission();

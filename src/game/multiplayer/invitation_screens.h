@@ -16,7 +16,6 @@ class Multi_InviteInfo final : public Popup_UI {
  private:
   void InitializedCall() override;
   void ActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
 
   void showMission();

@@ -53,14 +53,11 @@ int InviteFriend_UI::CheckMissionEnteringLevel(const kv_MissionExInfoType& missi
 }
 
 // The list that the brief has asked for may arrive while an older one shows.
-unsigned InviteFriend_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FriendModel); }
-
 void InviteFriend_UI::redraw() {
   if (m_arrSelectFriend.empty()) InitFriendList();
 }
 
 void InviteFriend_UI::InitFriendList() {
-  ClearFriendArray();
   m_list->setVisible(true);
   auto* const room = kv_WakeScreen<Multi_WaitRoom_UI>(UIFileCID::MultiReady);
   const kv_MissionExInfoType* const mission = room ? room->GetMissionInfo() : nullptr;
@@ -72,7 +69,6 @@ void InviteFriend_UI::InitFriendList() {
       rows.push_back({user, int(rows.size())});
     return true;
   });
-  m_list->scrollToPosition(0, 0);
   m_list->DataProvider().Set(rows);
   m_list->setVisible(!rows.empty());
   if (m_nobody) m_nobody->setVisible(rows.empty());

@@ -23,7 +23,6 @@ class InviteFriend_UI final : public kv_CoreLayerUI, public FriendChoice {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
 
   void InitFriendList();

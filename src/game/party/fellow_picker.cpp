@@ -10,8 +10,6 @@
 #include "data/text_l10n.h"
 #include "game/scenes/panel.h"
 #include "player/fellows/fellow_model.h"
-#include "player/items/item_model.h"
-#include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
 #include "ui/screens/screen_helper.h"
@@ -111,11 +109,6 @@ void Party_FellowSelect_UI::select(const CFellowData* fellow) {
 
 void Party_FellowSelect_UI::InitSelection() {
   if (!m_dbFellow->items.empty()) select(m_dbFellow->items.front()->fellow());
-}
-
-// Marks and panels also tell what the player can pay, and the dragon's level.
-unsigned Picker::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::FellowModel, kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 
 void Picker::redraw() {

@@ -67,7 +67,6 @@ class Party_FellowSelect_UI : public Popup_UI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;  // of a picker that starts with the first: also who is shown, or the first in their place
 
   kv_Ref<kv_CoreControl> m_BtnClose, m_BtnConfirm, m_BtnSort;

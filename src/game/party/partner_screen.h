@@ -40,7 +40,6 @@ class FellowSwitch_Main_UI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivatingCall() override;
   void DeActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override { showKnownFellow(); }
 
   const CFellowData* shownFellow() const { return m_SelectedFellow ? &*m_SelectedFellow : nullptr; }

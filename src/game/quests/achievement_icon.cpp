@@ -74,9 +74,8 @@ void AchievementIcon_UI::UpdateState() {
 
 void AchievementIcon_UI::ChangeState(int state) {
   kv_Animator& motion = m_button->GetAnimator();
-  motion.StopAnimation();
-  motion.GoToFrameStop(0);
-  if (state == E_STATE_COMPLETE) motion.GoToFramePlay(0, 0, -1);
+  if (state != E_STATE_COMPLETE) motion.GoToFrameStop(0);
+  else if (!motion.IsPlayingAnimation()) motion.GoToFramePlay(0, 0, -1);
   Set_UIButtonIcon("btn_icon", 0, "etc_64", iconOf(state));
   qd_UIDataSettingHelper::SetEnableUI(m_cross.get(), state == E_STATE_NEW_EMERGENCY);
   Set_UIControlVisible("quest_clear_num", state != E_STATE_NORMAL);

@@ -26,7 +26,7 @@ class AchievementIcon_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  unsigned shownData() const override;
+  unsigned shownData() const override;  // of no other data: claims count down until then, ahead of their answers
   void redraw() override { UpdateState(); }
 
   void ChangeState(int state);

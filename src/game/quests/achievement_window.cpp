@@ -104,10 +104,6 @@ void Achievement_UI::ChangeTabState(int eTabState) {
   m_list->setVerticalScrollPosition(0);
 }
 
-unsigned Achievement_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::AchievementManager, kv_UserDB::GameEventModel);
-}
-
 void Achievement_UI::redraw() {
   m_eTabState == E_TAB_STATE_PROGRESSING ? UpdateProgressingList() : UpdateCompleteList();
 }

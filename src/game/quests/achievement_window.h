@@ -28,7 +28,6 @@ class Achievement_UI final : public kv_CoreLayerUI {
   // Without the notices that other screens raise.
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
 
   void CheckChatting();

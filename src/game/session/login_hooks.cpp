@@ -27,6 +27,7 @@ using LoginLoad::refused;
 
 // The server tells all of them anew, at any time before the load is complete.
 void Send_VERSION_REQ(CPacket_VERSION_REQ&) {
+  kv_UserDB::setLoading(true);
   kv_UserDB::BuffModel().ClearAll();
   kv_UserDB::CouponBuffModel().ClearAll();
 }

@@ -28,10 +28,6 @@ void CouponBox_UI::InitializedCall() {
 
 void CouponBox_UI::ActivedCall() { UpdateHasCoupon(); }
 
-unsigned CouponBox_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::CouponModel, kv_UserDB::CouponBuffModel);
-}
-
 void CouponBox_UI::redraw() {
   UpdateHasCoupon();
   if (const auto terms = m_terms.lock()) fillCouponTerms(*terms, m_usedCoupon);

@@ -19,7 +19,6 @@ class CouponBox_UI final : public kv_CoreLayerUI, public CouponReceiver {
   // The monitor of the screens hears nothing of this one, so neither of these two calls its base.
   void ActivedCall() override;
   void DeActivatingCall() override {}
-  unsigned shownData() const override;
   void redraw() override;
   void UpdateHasCoupon();
   void OnOpenUsedCouponInfo(int couponCid);

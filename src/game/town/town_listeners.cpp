@@ -10,13 +10,6 @@
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "player/items/item_model.h"
-#include "player/progress/achievement_manager.h"
-#include "player/progress/game_event_model.h"
-#include "player/progress/mission_model.h"
-#include "player/progress/quest_manager.h"
-#include "player/social/guild_model.h"
-#include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/ui_mgr.h"
 
@@ -51,9 +44,7 @@ void Step_Hometown::onLevelUp() {
 // --- Missions, visitors, the guild ---
 
 void Step_Hometown::followPlayer() {
-  using DB = kv_UserDB;
-  const unsigned data = DB::changes(DB::UserStatusModel, DB::MissionModel, DB::QuestManager, DB::GameEventModel,
-                                    DB::AchievementManager, DB::ItemModel, DB::GuildModel);
+  const unsigned data = kv_UserDB::changes();
   if (!m_isPlaced || data == 0 || std::exchange(m_playerData, data) == data) return;
   GameEventHelper::Refresh_GameEventNpc();  // first: while a mission is urgent there is no alarm
   _RefreshMissionNew();

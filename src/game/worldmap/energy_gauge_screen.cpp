@@ -99,8 +99,6 @@ void EnergyGage_UI::SendDemandGageInfo() {
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_ENERGY_INFO_REQ{});
 }
 
-unsigned EnergyGage_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::UserStatusModel); }
-
 // A new level, for one, may be told to the status alone. What is missing here is the time.
 void EnergyGage_UI::redraw() {
   const std::pair now(kv_UserDB::UserStatusModel().Energy(), kv_UserDB::UserStatusModel().MaxEnergy());

@@ -28,7 +28,6 @@ class EnergyGage_UI final : public kv_CoreLayerUI, public EnergyGaugeReceiver, p
 
  private:
   void InitializedCall() override;
-  unsigned shownData() const override;
   void redraw() override;  // the player's status may know better
 
   void ProcessAPTime(double elapsed, bool isActive);

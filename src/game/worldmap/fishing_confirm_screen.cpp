@@ -14,10 +14,7 @@
 #include "game/scenes/popup_helper.h"
 #include "game/worldmap/fishing_places.h"
 #include "game/worldmap/worldmap_screen.h"
-#include "player/items/equip_model.h"
-#include "player/items/item_model.h"
 #include "player/pastimes/fishing_model.h"
-#include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/fishing_helper.h"
 #include "ui/popups/dialog_closer.h"
@@ -49,10 +46,6 @@ void FishingConfirm_UI::InitializedCall() {
   });
   onClick("btn_stop_fishing", [this] { close(), kv_MissionHelper::Send_GotoHometown(); });
   for (const char* const id : {"btn_exit", "btn_resume"}) onClick(id, [this] { leave(); });
-}
-
-unsigned FishingConfirm_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel, kv_UserDB::UserStatusModel);
 }
 
 void FishingConfirm_UI::redraw() { showFishingGear(*this); }

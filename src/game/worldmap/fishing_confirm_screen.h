@@ -31,7 +31,6 @@ class FishingConfirm_UI final : public SpotPage_UI, public MenuScreen {
   };
 
   void InitializedCall() override;
-  unsigned shownData() const override;
   void redraw() override;  // the gear: a cast may be answered during the pause
 
   void show(const kv_FishingPlaceInfoType& place, bool isPause);

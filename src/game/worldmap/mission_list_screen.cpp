@@ -104,8 +104,6 @@ void WorldMap_Mission_UI_2::ActivedCall() {
   NaviHandler::INSTANCE().setWorldMapMission(true);
 }
 
-unsigned WorldMap_Mission_UI_2::shownData() const { return kv_UserDB::changes(kv_UserDB::GameEventModel); }
-
 void WorldMap_Mission_UI_2::DeActivatingCall() {
   m_linkedSpot = nullptr;
   kv_CoreLayerUI::DeActivatingCall();

@@ -40,7 +40,6 @@ class WorldMap_Mission_UI_2 final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override { showBanner(); }
 
   void fillMissions(const kv_WorldmapSpotInfoType& spot);

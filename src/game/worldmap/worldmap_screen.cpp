@@ -10,8 +10,6 @@
 #include "game/fillers/figures/worldmap_spot.h"
 #include "game/menu/back_home.h"
 #include "game/worldmap/spot_button.h"
-#include "player/progress/game_event_model.h"
-#include "player/user_db.h"
 #include "render/render_stacks.h"
 #include "resource/resource_factory.h"
 #include "resource/texture.h"
@@ -69,8 +67,6 @@ void Worldmap_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   _RefreshSpots();
 }
-
-unsigned Worldmap_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::GameEventModel); }
 
 void Worldmap_UI::DeActivatingCall() {
   kv_CoreLayerUI::DeActivatingCall();

@@ -74,7 +74,6 @@ class Worldmap_UI final : public kv_CoreLayerUI, public MenuScreen {
   void ActivatingCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override { _RefreshSpots(); }
 
  private:

@@ -70,7 +70,7 @@ void Worldmap_UI::CreateSpot(int spotCid) {
       kv_MakeEntity<UI_WorldmapSpot>(kv_UID_RANGE::NewNextEmptyUID(EntityType::PROP), spotCid, int(EntityType::PROP),
                                      kv_Call<int>(this, [this](int cid) { RemoveSpot(cid); }));
   spot->Load(row->m_Resource_Info.m_Resource_BinFile);
-  spot->SetSpotState(UI_WorldmapSpot::STATE_OPEN);
+  spot->SetSpotState(UI_WorldmapSpot::STATE_IDLE);
   spot->SetStage(std::uint32_t(row->m_nStageTID));
   spot->ResetPos({double(row->m_nSpotPos_X), double(row->m_nSpotPos_Y)});
   SetWorldMapPos(row->m_nSpotPos_X, row->m_nSpotPos_Y, V::WORLDMAP_ZOOM_DEFAULT);
@@ -161,7 +161,6 @@ void Worldmap_UI::FilterSpot(UI_WorldmapSpot& spot) {
   const bool isOpenSpot = row && isOpen(*row);
   const bool isEvents = row && row->m_cidKey == kv_WorldmapSpotInfoType::EVENTS;
   const bool isShown = row && (isOpenSpot ? row->m_eOpenConditionTypeA != MissionConditionType::None : !isEvents);
-  spot.SetSpotState(UI_WorldmapSpot::STATE_IDLE);
   spot.setVisible(isShown);
   spot.setEnabled(isShown && isOpenSpot);
   // One that is hidden must not keep taps from its neighbours.

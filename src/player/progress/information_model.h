@@ -38,6 +38,7 @@ class kv_InformationModel final : public kv_DataModelBase {
  public:
   using kv_DataModelBase::kv_DataModelBase;
   void dispose() override;
+  void changed() override {}
 
   void RecvInitInformationGroup(const CPacket_INFORMATION_INFO_RES& answer);  // starts anew from the tables
   void GetInformationList(int group, std::vector<int>& steps) const;          // written over the front of the list

@@ -1,6 +1,7 @@
 #include "ui/controls/entity_renderer.h"
 
 #include "render/render_stacks.h"
+#include "ui/lists/kept_places.h"
 #include "world/entities/fsm_entity.h"
 
 void kv_UIEntityRenderer::dispose() {
@@ -12,6 +13,13 @@ void kv_UIEntityRenderer::SetTargetEntity(bool own, kv_Ref<IUIEntity> entity) {
   const kv_Ref<IUIEntity> before = std::exchange(m_entity, entity);
   if (std::exchange(m_ownsEntity, own) && before != entity) kv_SafeDispose(before.get());
   if (entity && (IsGone() || isNullObject())) SetTargetEntity(false, nullptr);  // nothing would ever let it go
+}
+
+void kv_UIEntityRenderer::show(Look look, const std::function<kv_Ref<IUIEntity>()>& make) {
+  if (kv_KeptPlaces::isOn() && m_entity && look == m_look) return;
+  m_look = std::move(look);
+  SetTargetEntity(true, make());
+  SetUpdateState(E_STATE_PLAYING);
 }
 
 void kv_UIEntityRenderer::Update(double elapsed) {

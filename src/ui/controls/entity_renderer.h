@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <vector>
+
 #include "ui/core/control.h"
 #include "world/entities/ui_entity.h"
 
@@ -14,6 +17,9 @@ class kv_UIEntityRenderer : public kv_CoreControl {
 
   // One that it owns is disposed when it is replaced, and with the control. Whoever keeps one disposes of it.
   void SetTargetEntity(bool own, kv_Ref<IUIEntity> entity);
+  // Owns and plays what `make` gives. While a page redraws, a figure that has that look already just goes on.
+  using Look = std::vector<std::int64_t>;  // whatever it is made of
+  void show(Look look, const std::function<kv_Ref<IUIEntity>()>& make);
   IUIEntity* GetTargetEntity() const { return m_entity.get(); }
   void SetUpdateState(int state) { m_updateState = state; }  // unless it plays, it is drawn as it stands
 
@@ -24,6 +30,7 @@ class kv_UIEntityRenderer : public kv_CoreControl {
 
  private:
   kv_Ref<IUIEntity> m_entity;
+  Look m_look;
   bool m_ownsEntity = false;
   int m_updateState = E_STATE_PLAYING;
 };

@@ -5,6 +5,7 @@
 #include "ui/animation/play_info.h"
 #include "ui/animation/ui_sound_player.h"
 #include "ui/core/control.h"
+#include "ui/lists/kept_places.h"
 
 // --- Activation ---
 
@@ -39,6 +40,7 @@ void kv_CoreControl::OnDeActive() {
 // --- Showing and hiding ---
 
 void kv_CoreControl::setVisible(bool visible) {
+  if (kv_KeptPlaces::isOn() && visible == (m_bVisible && !m_playsHiding)) return;
   if (m_uType == kv_EControlType::GROUP && visible != m_bVisible) kv_SecondTap::noteDeed();  // a part of a window
   if (visible) {
     SetVisible_NoAnim(true);

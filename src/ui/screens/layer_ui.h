@@ -55,6 +55,8 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   int CheckInputValidation(kv_Point vLocal) override;
 
   void Update(double elapsed) override;
+  // What all screens follow: another number whenever the player's data have changed.
+  static void setPlayerData(unsigned (*changes)()) { ms_playerData = changes; }
 
   void OnEnteringBgmScene() override;
   void OnLeavingBgmScene() override;
@@ -65,9 +67,9 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void DeActivatingCall() override;
   void DeActivedCall() override;
 
-  // An open screen redraws once in a frame in which what it shows has changed: kv_UserDB::changes() says of what. With 0
+  // An open screen redraws once in a frame in which the player's data have changed, whichever of them it shows. With 0
   // it waits.
-  virtual unsigned shownData() const { return 0; }
+  virtual unsigned shownData() const { return ms_playerData(); }
   virtual void redraw() {}
 
   void validate_alignment() override;  // in the view, even with a parent
@@ -84,6 +86,8 @@ class kv_CoreLayerUI : public kv_CustomIdProvider, public kv_IBGMScene {
   void describeBinaryDocument(kv_UIRecord& record);
   void onInitialized();
   bool hasBgm() const;
+
+  static inline unsigned (*ms_playerData)() = [] { return 0U; };
 
   std::string m_res;
   unsigned m_loads = 0, m_drawnData = 0;

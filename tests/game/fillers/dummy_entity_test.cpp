@@ -16,6 +16,7 @@
 #include "support/robot/robot.h"
 #include "support/stages/plain_actor.h"
 #include "ui/controls/entity_renderer.h"
+#include "ui/lists/kept_places.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -194,6 +195,18 @@ TEST_F(Dummies, GoWithTheRendererThatOwnsThemAndThenCallNobody) {
   robot.rig().draw();
   EXPECT_EQ(calls, 0);
   EXPECT_FALSE(figure(2).GetTargetEntity());
+}
+
+TEST_F(Dummies, GoOnWhileTheirPageRedrawsUnlessTheyLookDifferent) {
+  const auto shown = [this](int look) {
+    figure().show({look}, thing);
+    return kv_Ref(figure().GetTargetEntity());
+  };
+  const auto first = shown(1), opened = shown(1);
+  EXPECT_TRUE(first != opened);
+  const kv_KeptPlaces redrawing;
+  EXPECT_TRUE(shown(1) == opened);
+  EXPECT_TRUE(shown(2) != opened);
 }
 
 TEST_F(Dummies, StandOnTheCornerOfTheirBoxAndOnAShadow) {

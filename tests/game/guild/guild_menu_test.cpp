@@ -115,6 +115,8 @@ TEST_F(GuildMenu, OnlyWhatTheMasterWritesBecomesTheMessage) {
   robot.server.next<CPacket_GUILD_SET_MESSAGE_REQ>().refuse<CPacket_GUILD_SET_MESSAGE_RES>(-32065);
   EXPECT_TRUE(write("Bring oars.", "btn_confirm_msg_main"));
   answerDialog(robot, "There is no such member.", "OK");
+  kv_UserDB::UserStatusModel().changed();
+  robot.wait(50);
   robot.tap(Id::GuildMenu, "btn_write_msg_main");
   EXPECT_EQ(kv_CaretManager::Field().text(), "Bring oars.") << "to be mended";
   robot.tap(Id::GuildMenu, "btn_cancel_msg_main");

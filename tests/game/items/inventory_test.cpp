@@ -251,6 +251,8 @@ TEST_F(Inventory, TheOlderOneAlsoListsTheTemporaryStorage) {
   const int before = money();
   tap("btn_mode_sell");
   bag().tap(2);
+  kv_UserDB::UserStatusModel().changed();
+  robot.wait(100);
   tap("btn_mode_sell_confirm");
   robot.tap("+"), robot.tap("+"), robot.tap("−");
   EXPECT_TRUE(robot.sees("24"));

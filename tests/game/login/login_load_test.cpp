@@ -155,7 +155,7 @@ TEST_F(Login, EveryRefusalEndsTheLoadOnceAndTheNextLoginWorks) {
     const std::string moments = heard(), log = server.log();
     EXPECT_EQ(moments.substr(moments.find("load_")), "load_failed-7 ") << log;
     EXPECT_EQ(log.find("LOADING_COMPLETE"), log.npos) << log;
-    EXPECT_NE(kv_UserDB::changes(kv_UserDB::UserStatusModel), 0) << "pages follow the data again: " << log;
+    EXPECT_NE(kv_UserDB::changes(), 0) << "pages follow the data again: " << log;
   }
   refuse<CPacket_LOADING_COMPLETE_REQ, CPacket_LOADING_COMPLETE_RES>(server);
   EXPECT_FALSE(logIn(server, "ann"));

@@ -9,6 +9,7 @@
 #include "support/journeys/mission_robot.h"
 #include "support/journeys/party_hand.h"
 #include "support/robot/middle.h"
+#include "ui/controls/entity_renderer.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -53,8 +54,14 @@ TEST_F(Formation, IsFilledChangedAndEmptiedAndFightsTheNextMission) {
   EXPECT_EQ(party(), "523");
   EXPECT_EQ(robot.text(hand.places().row(0, "label_name")), "Tamsin");
   hand.select(2);
+  const auto figure = [this](const char* id) {
+    return kv_Ref(dynamic_cast<kv_UIEntityRenderer&>(robot.control({Id::Formation, id})).GetTargetEntity());
+  };
+  const auto fellow = figure("fellow_entity_model_0"), player = figure("player_entity_model");
   kv_UserDB::FellowModel().changed();
   robot.wait(100);
+  EXPECT_TRUE(fellow == figure("fellow_entity_model_0") && player == figure("player_entity_model"))
+      << "a notice has begun their movement anew";
   EXPECT_TRUE(robot.sees(hand.places().row(1, "btn_output"))) << "a notice has closed the chosen place";
   robot.picture("chosen");
   hand.output(2);

@@ -12,6 +12,7 @@
 #include "game/scenes/panel.h"
 #include "player/progress/achievement_manager.h"
 #include "player/progress/game_event_model.h"
+#include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/client_packets.h"
 #include "protocol/messages/login_messages.h"
@@ -137,6 +138,7 @@ TEST_F(ClaimChain, AnAnswerThatComesWhileTheWindowIsOpenTakesItsRowAway) {
     robot.wait(400);
     robot.tap("Take it");
   }
+  kv_UserDB::UserStatusModel().changed();
   robot.wait(400);
   robot.tap(ICON, "btn_icon");
   robot.until([&] { return robot.isOpen(WINDOW); });

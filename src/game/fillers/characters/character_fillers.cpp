@@ -19,7 +19,7 @@
 #include "game/fillers/items/item_icon.h"
 #include "game/fillers/player_lookups.h"
 #include "game/scenes/icon_defs.h"
-#include "player/items/item.h"
+#include "player/items/equip_model.h"
 #include "player/social/friend_skill_table.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -34,11 +34,13 @@
 namespace qd_UIDataSettingHelper {
 namespace {
 
-void showModel(const Panel& panel, auto make) {
+using Look = kv_UIEntityRenderer::Look;
+
+void showModel(const Panel& panel, std::uint32_t uid, Look look, auto make) {
   auto* renderer = panel.find<kv_UIEntityRenderer>("entity_model");
   if (!renderer) return;
-  renderer->SetTargetEntity(true, make());
-  renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
+  for (const kv_WornItem& item : kv_UserDB::EquipModel().wornItems(uid)) look.push_back(item.uid);
+  renderer->show(std::move(look), make);
 }
 
 using TID = kv_ConstTIDs;
@@ -247,14 +249,16 @@ int classIconIndex(const kv_ClassInfoType* itsClass, int gender) {
 }
 
 void showPlayerModel(const Panel& panel) {
-  showModel(panel, [] { return qd_UIEntityFactory::Create(EntityType::USER, 0); });
+  const kv_UserStatusModel& player = kv_UserDB::UserStatusModel();
+  showModel(panel, player.UID(), {player.ClassCID(), player.Gender()},
+            [] { return qd_UIEntityFactory::Create(EntityType::USER, 0); });
 }
 
 void showFellowModel(const Panel& panel, const CFellowData* fellow) {
-  showModel(panel, [fellow] {
-    return fellow && fellow->m_FellowUID == 0
-               ? qd_UIEntityFactory::CreateFellowEntity(fellow, nullptr, nullptr, true)
-               : qd_UIEntityFactory::Create(EntityType::FELLOW, fellow ? fellow->m_FellowUID : 0);
+  const std::uint32_t uid = fellow ? fellow->m_FellowUID : 0;
+  showModel(panel, uid, fellow ? Look{uid, fellow->m_FellowCID, fellow->m_ClassCID} : Look(), [fellow, uid] {
+    return fellow && uid == 0 ? qd_UIEntityFactory::CreateFellowEntity(fellow, nullptr, nullptr, true)
+                              : qd_UIEntityFactory::Create(EntityType::FELLOW, uid);
   });
 }
 

@@ -79,10 +79,8 @@ void SetClassComparisonInfo(const Panel& panel, const kv_ClassInfoType* itsClass
              localText(kv_ConstTIDs::UIDATASETTINGHELPER_CLASSLV) + std::to_string(standing.m_sClassLevel));
   panel.icon("icon_element", IconType::ELEMENTAL, itsClass->m_Class_Battle.m_eClass_Elemental_Type);
   panel.text("label_range", rangeText(*itsClass));
-  if (auto* renderer = panel.find<kv_UIEntityRenderer>("entity_model")) {
-    renderer->SetTargetEntity(true, qd_UIEntityFactory::CreateClassEntity(itsClass->m_cidKey));
-    renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
-  }
+  if (auto* renderer = panel.find<kv_UIEntityRenderer>("entity_model"))
+    renderer->show({itsClass->m_cidKey}, [=] { return qd_UIEntityFactory::CreateClassEntity(itsClass->m_cidKey); });
   if (const auto stats = statsIn(standing)) SetStatInfo(panel, *stats);
 }
 

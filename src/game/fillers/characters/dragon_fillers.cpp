@@ -102,10 +102,8 @@ void SetDragonStatInfo(const Panel& panel, const kv_StatDictionary& stats) {
 }
 
 void showDragonModel(const Panel& panel, std::string_view id, const kv_DragonFormInfoType& form) {
-  auto* renderer = panel.find<kv_UIEntityRenderer>(id);
-  if (!renderer) return;
-  renderer->SetTargetEntity(true, qd_UIEntityFactory::CreateDragonEntity(form));
-  renderer->SetUpdateState(kv_UIEntityRenderer::E_STATE_PLAYING);
+  if (auto* renderer = panel.find<kv_UIEntityRenderer>(id))
+    renderer->show({form.m_cidKey}, [&form] { return qd_UIEntityFactory::CreateDragonEntity(form); });
 }
 
 DragonGrowth playerDragon() {

@@ -53,8 +53,6 @@ void Breakthrough_Info_UI::InitializedCall() {
   onClick("btn_close", [this] { close(); });
 }
 
-unsigned Breakthrough_Info_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FellowModel); }
-
 void Breakthrough_Info_UI::show(std::uint32_t uid, int step) {
   m_fellow = uid;
   m_step = step;

@@ -23,7 +23,6 @@ class Breakthrough_Info_UI final : public Popup_UI {
 
  private:
   void InitializedCall() override;
-  unsigned shownData() const override;
   void redraw() override { show(m_fellow, m_step); }
 
   std::uint32_t m_fellow = 0;

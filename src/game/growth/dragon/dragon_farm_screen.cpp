@@ -114,7 +114,7 @@ void DragonFarm_UI::showPanel(int state) {
   panel.enable("btn_dragonTierupDetailInfo", canRise);
   panel.enable("tierup_font", canRise);
   panel.show("label_tierup_guide_centermessage", state == DRAGON_TIER_MAX);
-  if (kv_EffectMgr::INST) kv_EffectMgr::INST->Stop(std::exchange(m_shineEffect, -1));
+  if (kv_EffectMgr::INST && !canRise) kv_EffectMgr::INST->Stop(m_shineEffect);
   if (isFed) return;
   SetDragonTierUpGroupInfo(this, state);
   SetDragonTierUpStatGroupVisible(this);
@@ -123,7 +123,7 @@ void DragonFarm_UI::showPanel(int state) {
   FindCustomId_Safety("btn_tierupconfirm").SetEnable(isPayable);
   panel.text("label_tierup_guide_titlemessage",
              localText(isPayable ? V::DRAGON_TIERUP_CAN_MESSAGE : V::DRAGON_TIERUP_CANT_MESSAGE));
-  if (canRise && kv_EffectMgr::INST) {
+  if (canRise && kv_EffectMgr::INST && !kv_EffectMgr::INST->IsExist(m_shineEffect)) {
     constexpr int SHINE = 6131;
     kv_CoreControl& banner = FindCustomId_Safety("tierup_font");
     const kv_Matrix3D below = kv_Matrix3D::translation(banner.width() * 0.45, banner.height() * 0.75, 1);

@@ -6,7 +6,6 @@
 #include "game/menu/back_home.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "player/buff_models.h"
 #include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
@@ -49,8 +48,6 @@ void Costume_UI::DeActivatingCall() {
                                                                      &m_itemCompare, &m_itemList})
     part->OnDeActive();
 }
-
-unsigned Costume_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::EquipModel, kv_UserDB::BuffModel); }
 
 void Costume_UI::redraw() {
   m_characterInfo.refresh();

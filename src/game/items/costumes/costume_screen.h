@@ -29,7 +29,6 @@ class Costume_UI final : public kv_CoreLayerUI {
   void ActivatingCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;  // the slots: an open list stays as it was opened
   void OnRecvEquipItem(const kv_Ref<kv_EquipItemBase>& item);
   void OnRecvUnEquipItem();

@@ -10,7 +10,6 @@
 #include "game/items/crafting/recipe_view.h"
 #include "game/items/crafting/store_craft_screen.h"
 #include "game/scenes/panel.h"
-#include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "ui/lists/list_control.h"
@@ -28,10 +27,6 @@ void CraftQuestion::InitializedCall() {
 void CraftQuestion::ActivedCall() {
   StoreQuestion::ActivedCall();
   setCraftInfo(m_CraftInfo);
-}
-
-unsigned CraftQuestion::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel);
 }
 
 void CraftQuestion::confirm() {

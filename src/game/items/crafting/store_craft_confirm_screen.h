@@ -13,7 +13,6 @@ class CraftQuestion : public StoreQuestion {
  protected:
   void InitializedCall() override;
   void ActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override { setCraftInfo(m_CraftInfo); }
   virtual void show(const kv_CraftInfoType& recipe);
   virtual void confirmed(const kv_CraftInfoType& recipe) = 0;  // it has closed

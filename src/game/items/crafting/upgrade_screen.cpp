@@ -19,7 +19,6 @@
 #include "game/menu/hud_item.h"
 #include "game/scenes/panel.h"
 #include "player/items/equip_helper.h"
-#include "player/items/equip_model.h"
 #include "player/items/item_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
@@ -112,10 +111,6 @@ void ItemUpgrade_UI::ActivedCall() {
 }
 
 void ItemUpgrade_UI::DeActivatingCall() { ItemDetailViewHelper::Hide(); }
-
-unsigned ItemUpgrade_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel, kv_UserDB::UserStatusModel);
-}
 
 void ItemUpgrade_UI::redraw() {
   refreshRows();

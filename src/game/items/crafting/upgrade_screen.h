@@ -36,7 +36,6 @@ class ItemUpgrade_UI final : public kv_CoreLayerUI, public UpgradeReceiver {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
   void bindPlaces();
   void openProgress();

@@ -20,7 +20,6 @@ class StoreRepair_Result_UI final : public Popup_UI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
   void finish();
 

@@ -8,10 +8,6 @@
 #include "game/items/stores/store_category_tile.h"
 #include "game/scenes/panel.h"
 #include "game/scenes/popup_helper.h"
-#include "player/items/equip_model.h"
-#include "player/items/item_model.h"
-#include "player/status_model.h"
-#include "player/user_db.h"
 #include "sound/effect_players.h"
 #include "ui/lists/marked_tile.h"
 
@@ -31,10 +27,6 @@ void Store_UI::ActivedCall() {
   if (m_ListItem) m_ListItem->setSelectedIndices({});
   redraw();
   greet();
-}
-
-unsigned Store_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::EquipModel, kv_UserDB::UserStatusModel);
 }
 
 void Store_UI::redraw() {

@@ -51,7 +51,6 @@ class Store_UI : public NPC_UI {
   void InitializedCall() override;
   void ActivedCall() override;  // greets
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
 
   virtual void UpdateCategoryList();  // the categories of the building

@@ -19,9 +19,6 @@
 #include "game/party/classes/class_tile.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "game/scenes/popup_helper.h"
-#include "player/items/equip_model.h"
-#include "player/progress/mission_model.h"
-#include "player/progress/quest_manager.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "protocol/messages/entity_messages.h"
@@ -99,11 +96,6 @@ void ClassChange_UI::DeActivatingCall() {
 }
 
 // --- The classes ---
-
-unsigned ClassChange_UI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::UserStatusModel, kv_UserDB::EquipModel, kv_UserDB::MissionModel,
-                            kv_UserDB::QuestManager);
-}
 
 void ClassChange_UI::UpdateClassList() {
   std::vector<kv_Ref<ClassData>> rows;

@@ -23,7 +23,6 @@ class ClassChange_UI final : public kv_CoreLayerUI {
   void ActivedCall() override;
   void DeActivatingCall() override;
 
-  unsigned shownData() const override;
   void redraw() override { UpdateClassList(); }
 
   void UpdateClassList();

@@ -55,7 +55,7 @@ void ClassChange_Qualification_Tile::showMission(const std::string& name) {
   if (!spot) return;
   Set_UILabelText("label_main_text", localText(spot->m_Text_Info.m_nName_TID));
   Set_UIControlVisible("group_dummy", true);
-  m_spot->SetTargetEntity(true, makeShownSpot(*spot));
+  m_spot->show({spot->m_cidKey}, [spot] { return makeShownSpot(*spot); });
 }
 
 void ClassChange_Qualification_Tile::showClass(int classCid, int level) {

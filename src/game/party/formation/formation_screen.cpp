@@ -12,8 +12,6 @@
 #include "game/party/formation/formation_hooks.h"
 #include "game/party/formation/formation_pickers.h"
 #include "game/party/formation/formation_slot_tile.h"
-#include "player/buff_models.h"
-#include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/network_util.h"
@@ -26,9 +24,6 @@ const CFormationData* placeOf(int slot) {
   const auto* const places = kv_UserDB::FellowModel().CurrentFormationInfo();
   return places ? kv_FirstWith(*places, &CFormationData::m_sSlot, slot) : nullptr;
 }
-
-// Levels too: they may bring into use what is worn.
-unsigned playerData() { return kv_UserDB::changes(kv_UserDB::EquipModel, kv_UserDB::BuffModel); }
 
 bool canAddSomebody() {
   const auto& fellows = kv_UserDB::FellowModel().FellowInfos();
@@ -55,15 +50,11 @@ void Formation_UI::InitializedCall() {
 void Formation_UI::ActivedCall() {
   kv_CoreLayerUI::ActivedCall();
   m_SelectedSlot = -1;
-  m_playerData = 0;
   redraw();
 }
 
-unsigned Formation_UI::shownData() const { return playerData() + kv_UserDB::changes(kv_UserDB::FellowModel); }
-
-// The player's figure begins its movement anew, so it doesn't for a fellow.
 void Formation_UI::redraw() {
-  if (const unsigned data = playerData(); std::exchange(m_playerData, data) != data) showPlayer();
+  showPlayer();
   showSlots();
 }
 

@@ -24,7 +24,6 @@ class Formation_UI final : public kv_CoreLayerUI {
  private:
   void InitializedCall() override;
   void ActivedCall() override;
-  unsigned shownData() const override;
   void redraw() override;
 
   void showPlayer();
@@ -34,5 +33,4 @@ class Formation_UI final : public kv_CoreLayerUI {
   kv_Ref<kv_ListControl> m_ListFellowSlot;
   std::vector<kv_Ref<kv_UIEntityRenderer>> m_EntityFellow;  // of place 1, 2, …
   int m_SelectedSlot = -1;
-  unsigned m_playerData = 0;
 };

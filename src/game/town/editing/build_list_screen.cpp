@@ -12,10 +12,6 @@
 #include "game/scenes/panel.h"
 #include "game/town/editing/placement_tiles.h"
 #include "game/town/editing/step_hometown_building.h"
-#include "player/items/item_model.h"
-#include "player/status_model.h"
-#include "player/town/hometown_model.h"
-#include "player/user_db.h"
 #include "rules/build_checks.h"
 #include "ui/controls/slice_panel.h"
 #include "ui/lists/list_control.h"
@@ -64,10 +60,6 @@ void Build_ListUI::ActivedCall() {
 void Build_ListUI::DeActivatingCall() {
   closePopup();
   kv_CoreLayerUI::DeActivatingCall();
-}
-
-unsigned Build_ListUI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::UserStatusModel, kv_UserDB::HometownModel);
 }
 
 // --- The list ---

@@ -23,7 +23,6 @@ class Build_ListUI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override { UpdateList(); }
   void place();
 

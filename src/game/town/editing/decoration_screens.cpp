@@ -14,7 +14,6 @@
 #include "game/town/editing/placement_tiles.h"
 #include "game/town/editing/step_hometown_deco.h"
 #include "player/items/item_model.h"
-#include "player/town/hometown_model.h"
 #include "player/user_db.h"
 #include "rules/decorations.h"
 #include "ui/lists/list_control.h"
@@ -59,10 +58,6 @@ void Deco_PlacementUI::ActivedCall() {
 void Deco_PlacementUI::DeActivatingCall() {
   m_list->setSelectedIndex(-1);
   kv_CoreLayerUI::DeActivatingCall();
-}
-
-unsigned Deco_PlacementUI::shownData() const {
-  return kv_UserDB::changes(kv_UserDB::ItemModel, kv_UserDB::HometownModel);
 }
 
 void Deco_PlacementUI::redraw() {

@@ -21,7 +21,6 @@ class Deco_PlacementUI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
-  unsigned shownData() const override;
   void redraw() override;
   void choose(int index);
 
