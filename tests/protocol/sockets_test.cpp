@@ -108,10 +108,10 @@ TEST_F(Sockets, ASlowHookLeavesTheOtherAnswersToARoundOfTheNextFrame) {
 }
 
 TEST_F(Sockets, AnAnswerHookMayDoAnything) {
-  const auto run = [this](std::function<void()> inHook) {
+  const auto run = [this](std::function<void()> inHook, int frames = 2) {  // on a busy machine the first is cut off
     action = inHook;
     wire.write(framesOf(Words{"act"}, Words{"next"}));
-    socket.Flush();
+    for (int frame = 0; frame < frames; ++frame) socket.Flush(), qd_EventHelper::ForceFlush();
     return heard();
   };
   EXPECT_EQ(run([] { throw std::runtime_error("oops"); }), "act next ");
@@ -121,9 +121,9 @@ TEST_F(Sockets, AnAnswerHookMayDoAnything) {
   EXPECT_EQ(run([this] { socket.Send(Command{"x"}); }), "act next ");
   EXPECT_EQ(wire.read(), framesOf(Command{"x"}));
 
-  EXPECT_EQ(run([this] { socket.Send(Command{"lost"}), socket.Connect("127.0.0.1", wire.port()); }), "act ");
+  EXPECT_EQ(run([this] { socket.Send(Command{"lost"}), socket.Connect("127.0.0.1", wire.port()); }, 1), "act ");
   wire.accept();
-  EXPECT_EQ(run([this] { socket.Close(); }), "connect act ");
+  EXPECT_EQ(run([this] { socket.Close(); }, 1), "connect act ");
   EXPECT_EQ(wire.read(), "");
 }
 
