@@ -7,6 +7,18 @@
 #include "ui/core/control.h"
 #include "ui/lists/kept_places.h"
 
+static kv_Animation* animationOf(const kv_Animator& animator, const kv_AnimationPlayInfo& info) {
+  return info.TargetID != -1 ? animator.GetAnimationByID(info.TargetID) : animator.GetAnimationByName(info.TargetName);
+}
+
+// Half of a fade-in would still be there when its screen opens again.
+static void finishShowing(kv_Animator& animator, const kv_CoreControl::PlayInfos& infos) {
+  const auto showing = infos.find("VISIBLE");
+  if (showing == infos.end() || !animator.IsPlayedAnimation()) return;
+  const kv_Animation* const shown = animationOf(animator, showing->second);
+  if (animator.BoundAnimation() == shown) animator.GoToFrameStop(animator.IsPlayReverse() ? 0 : shown->Duration);
+}
+
 // --- Activation ---
 
 bool kv_CoreControl::OnActive() {
@@ -26,9 +38,9 @@ bool kv_CoreControl::OnActive() {
 void kv_CoreControl::OnDeActive() {
   const kv_Ref held(this);
   DeActivatingCall();
-  if (m_Animator && m_Animator->IsPlayedAnimation())  // half of a fade-in would still be there at the next opening
-    m_Animator->GoToFrameStop(m_Animator->IsPlayReverse() ? 0 : m_Animator->BoundAnimation()->Duration);
   if (m_playsHiding) cancelHiding(), m_bVisible = false;  // nobody would see it through
+  if (m_Animator && m_playInfos) finishShowing(*m_Animator, *m_playInfos);
+  if (m_Animator) m_Animator->StopAnimation();
   playSound(kv_eUISoundTrigger::DEACTIVE);
   if (m_SoundPlayer) m_SoundPlayer->StopAllRepeat();
   eachChild([](kv_CoreControl& child) { child.OnDeActive(); });
@@ -90,9 +102,7 @@ bool kv_CoreControl::OnAnimationPlayInfoPre(std::string_view trigger) {
   if (found == m_playInfos->end()) return false;
   const kv_AnimationPlayInfo& info = found->second;
   const kv_Ref animator(&GetAnimator());
-  if (!(info.TargetID != -1 ? animator->BindAnimationByID(info.TargetID)
-                            : animator->BindAnimationByName(info.TargetName)))
-    return false;
+  if (!animator->BindAnimation(animationOf(*animator, info))) return false;
   m_playsHiding = false;
   return animator->GoToFrameStop(info.GoToFrame);
 }
