@@ -110,15 +110,15 @@ TEST(HomeTown, ADoubleTapOnSomebodyIsForThemThoughTheViewMovesOn) {
     return spot;
   };
   kv_Point spot = tapWren();
-  robot.pressAt({spot.x, spot.y + 40});
-  robot.moveTo({spot.x + 300, spot.y + 40}, 300);
+  robot.pressAt({spot.x + 42, spot.y});
+  robot.moveTo({spot.x + 300, spot.y}, 300);
   robot.wait(1500);
   robot.release();
   EXPECT_GT(player().CurPos().x, wren.CurPos().x + 100) << "but a drag leads the player";
   EXPECT_FALSE(robot.sees("Skip"));
 
   spot = tapWren();
-  robot.tapAt({spot.x, spot.y + 40});
+  robot.tapAt({spot.x + 42, spot.y});
   robot.until([&] { return robot.sees("Skip"); });
 }
 
