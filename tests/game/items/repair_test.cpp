@@ -11,6 +11,7 @@
 #include "player/user_db.h"
 #include "protocol/messages/item_messages.h"
 #include "support/journeys/town_robot.h"
+#include "support/living_effects.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
 #include "support/sample_items.h"
@@ -91,6 +92,18 @@ TEST_F(RepairStore, TheResultFollowsANoticeThatComesAfterTheAnswer) {
   robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
   robot.server.push("veteran", CPacket_UPDATE_ITEM_W_NOTIFY{0, {{itemNamed("notched_sword"), NOTCHED_SWORD, 0, 100}}});
   robot.until([&] { return robot.text(Id::StoreRepair_Result, "label_weapon_sharpness_has") == "100"; });
+}
+
+TEST_F(RepairStore, TheResultGoesOnShiningWhileOtherDataChange) {
+  robot.tap(Id::StoreRepair, "btn_select_all");
+  confirm();
+  robot.until([&] { return robot.isOpen(Id::StoreRepair_Result); });
+  robot.wait(500);
+  const std::vector<int> shining = livingEffects();
+  EXPECT_GE(shining.size(), 2U) << "the sword and the amulet";
+  kv_UserDB::UserStatusModel().changed();
+  robot.wait(100);
+  EXPECT_EQ(livingEffects(), shining);
 }
 
 TEST_F(RepairStore, TheSecondOfADoubleTapDoesNotUndoTheFirst) {

@@ -3,6 +3,8 @@
 #include "data/constants/const_tids.h"
 #include "data/enums/screen_ids.h"
 #include "game/fillers/items/item_detail_view_helper.h"
+#include "player/items/equip_model.h"
+#include "player/user_db.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -29,6 +31,9 @@ void StoreRepair_Result_UI::ActivedCall() {
   Popup_UI::ActivedCall();
   redraw();
 }
+
+// The shine begins anew with each redraw.
+unsigned StoreRepair_Result_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::EquipModel); }
 
 void StoreRepair_Result_UI::redraw() { m_view.show({}, &m_repairs); }
 

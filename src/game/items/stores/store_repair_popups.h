@@ -20,6 +20,7 @@ class StoreRepair_Result_UI final : public Popup_UI {
   void InitializedCall() override;
   void ActivedCall() override;
   void DeActivatingCall() override;
+  unsigned shownData() const override;
   void redraw() override;
   void finish();
 
