@@ -1,8 +1,10 @@
 #include "game/growth/dragon/dragon_farm_screen.h"
 #include "game/growth/growth_stage.h"
+#include "player/social/friend_model.h"
 #include "protocol/messages/dragon_messages.h"
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
+#include "support/living_effects.h"
 #include "support/robot/middle.h"
 #include "support/sample_items.h"
 
@@ -84,6 +86,15 @@ TEST_F(DragonFarm, AFullTierBecomesTheNext) {
   EXPECT_TRUE(robot.sees(Id::DragonFarm, "btn_confirm"));
   EXPECT_EQ(known(), stored());
   robot.picture("second_tier");
+}
+
+TEST_F(DragonFarm, TheBannerOfAFullTierGoesOnShiningWhileOtherDataChange) {
+  begin(20, 0);
+  const std::vector<int> shining = livingEffects();
+  EXPECT_FALSE(shining.empty());
+  kv_UserDB::FriendModel().changed();
+  robot.wait(100);
+  EXPECT_EQ(livingEffects(), shining);
 }
 
 TEST_F(DragonFarm, ATierWhoseTwoAnswersComeInTheOtherOrderShowsOnThePage) {
