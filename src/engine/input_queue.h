@@ -31,7 +31,7 @@ class kv_InputQueue {
     return m_count;
   }
   const Event* next() { return m_cursor < m_count ? &m_events[std::size_t(m_cursor++)] : nullptr; }
-  void again() { --m_cursor; }  // the next one is the last one anew
+  void again() { --m_cursor; }                             // the next one is the last one anew
   const Event& first() const { return m_events.front(); }  // also after clear()
   void clear() { m_count = m_cursor = 0; }
 
