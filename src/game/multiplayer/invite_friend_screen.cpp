@@ -4,6 +4,7 @@
 
 #include "data/enums/screen_ids.h"
 #include "data/tables/world/mission_tables.h"
+#include "engine/second_tap.h"
 #include "game/multiplayer/wait_room_screen.h"
 #include "objects/result.h"
 #include "player/social/friend_model.h"
@@ -85,6 +86,7 @@ void InviteFriend_UI::ClearFriendArray() {
 void InviteFriend_UI::OnListSelect() {
   const auto* const row = m_list->DataProvider().getItemAt<kv_TileFriendList::Row>(m_list->selectedIndex());
   if (!row) return;
+  kv_SecondTap::noteDeed();  // a tick
   const auto chosen = std::ranges::find(m_arrSelectFriend, row->friendIndex);
   if (chosen != m_arrSelectFriend.end()) {
     m_arrSelectFriendName.erase(m_arrSelectFriendName.begin() + (chosen - m_arrSelectFriend.begin()));

@@ -10,6 +10,7 @@
 #include "support/journeys/town_robot.h"
 #include "support/peer.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
 
 namespace {
@@ -87,6 +88,15 @@ TEST_F(InviteFriend, ListsWhoIsThereAndReadyAndAsksThemInTheirOrder) {
   EXPECT_EQ(friends().texts().size(), 1u) << "who is in the room needs no invitation";
 }
 
+TEST_F(InviteFriend, TheSecondOfADoubleTapTakesNoTickBack) {
+  befriend({user("Ada", FriendStatusType::Accept_Request)});
+  open();
+  const kv_Point ada = middleOf(robot, friends().row(0));
+  robot.tapAt(ada), robot.tapAt(ada);
+  robot.wait(300);
+  EXPECT_EQ(chosen(), "Ada ");
+}
+
 TEST_F(InviteFriend, TakesTenAndTellsWhenThereIsNobody) {
   befriend({});
   open();
@@ -107,7 +117,7 @@ TEST_F(InviteFriend, TakesTenAndTellsWhenThereIsNobody) {
     many.push_back(user(std::string(3, name), FriendStatusType::Accept_Request));
   befriend(many);
   open();
-  for (const CFriendData& one : many) friends().tap(one.m_wstrUserName), robot.wait(100);
+  for (const CFriendData& one : many) friends().tap(one.m_wstrUserName), robot.wait(300);
   EXPECT_EQ(chosen(), "aaa bbb ccc ddd eee fff ggg hhh iii jjj ");
   friends().tap("ccc"), robot.wait(100);
   friends().tap("lll"), robot.wait(100);
