@@ -1,7 +1,7 @@
 #include "game/actors/entities/mouse_pointer_helper.h"
 
 #include <array>
-#include <set>
+#include <vector>
 
 #include "base/capabilities_helper.h"
 #include "platform/window.h"
@@ -41,7 +41,7 @@ class Lock final : public kv_IBase {
     kv_UserDB::AddEventListener<&Lock::end>(kv_EventType_ActorMonitor::DIE_ACTOR, this);
   }
 
-  std::set<std::uint32_t> holders;  // by OwnerKey(): ids of entities come round again
+  std::vector<std::uint32_t> holders;  // by OwnerKey(): ids of entities come round again
 
  private:
   void end() { forgetOwners(); }
@@ -88,8 +88,9 @@ void ChangeWithEntityPicking(kv_CoreEntity* owner, int pointerType, bool canPick
     Change(pointerType);
     LockChange();
     if (!state.lock) state.lock = kv_Make<Lock>();
-    state.lock->holders.insert(owner->OwnerKey());
-  } else if (state.lock && state.lock->holders.erase(owner->OwnerKey())) {
+    std::erase(state.lock->holders, owner->OwnerKey());
+    state.lock->holders.push_back(owner->OwnerKey());
+  } else if (state.lock && std::erase(state.lock->holders, owner->OwnerKey()) != 0) {
     UnlockChange();
   }
 }
