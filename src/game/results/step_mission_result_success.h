@@ -33,6 +33,7 @@ class Step_MissionResult_Success final : public MissionEndLayer, public kv_IBGMS
   // --- As a layer ---
 
   int EPriority() const override { return kv_EScenePriority::HIGH; }
+  bool wantsAnswer() const override { return !m_bMoveDef; }
   bool OnEntering() override;
   void RegistCaching() override;
   void OnLeaving() override;

@@ -49,7 +49,7 @@ kv_Sight kv_baseUIMgr::sightAt(kv_Point finger) const {
   kv_Sight sight{finger, {}};
   for (std::size_t i = 0; kv_IScene* const scene = kv_EngineINST->FindFromTop(i); ++i) {
     if (scene == this) break;
-    if (scene->isVisible()) sight.things.push_back({EVERYWHERE, "", kv_BaseOf(scene), ""});
+    if (scene->wantsAnswer()) sight.things.push_back({EVERYWHERE, "", kv_BaseOf(scene), ""});
   }
   for (const auto& layer : m_listActivated | std::views::reverse)
     if (!layer->Parent()) show(sight, *layer, {}, {.box = EVERYWHERE});

@@ -13,6 +13,7 @@
 #include "support/journeys/helping_friend.h"
 #include "support/journeys/online_robot.h"
 #include "support/player_events.h"
+#include "support/robot/middle.h"
 #include "ui/ui_mgr.h"
 
 // Which pages a won mission shows, and that every way through them leaves the mission, once.
@@ -135,6 +136,17 @@ TEST_F(PageOrder, APressMaySkipEveryPhase) {
     };
     EXPECT_EQ(play(c, skip), c.pages) << ms;
   }
+}
+
+TEST_F(PageOrder, TheSecondOfTwoTapsThatSkipTheCountingIsNotForTheButtonThatCame) {
+  win(CASES[1]);
+  while (topPage() == UIFileCID::None) confirm(UIFileCID::None);
+  robot.wait(500);
+  const Target button{UIFileCID::RewardResult_Money, MissionResultPage::CONFIRM};
+  EXPECT_FALSE(robot.sees(button));
+  for (int tap = 0; tap < 2; ++tap) robot.tapAt(middleOf(robot, button)), robot.wait(100);
+  EXPECT_TRUE(robot.sees(button));
+  EXPECT_EQ(topPage(), UIFileCID::RewardResult_Money);
 }
 
 // As on a phone that slept meanwhile.

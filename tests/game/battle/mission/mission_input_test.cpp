@@ -1,6 +1,7 @@
 #include "game/actors/entities/actor_create_helper.h"
 #include "game/actors/net_monster.h"
 #include "game/actors/players/player_field.h"
+#include "game/battle/prologue/step_prologue.h"
 #include "game/scenes/loading/loading_bar_helper.h"
 #include "world/maps/world.h"
 
@@ -92,6 +93,14 @@ TEST_F(MissionInput, AQuickTapOnTheNextWolfIsForThatOne) {
   EXPECT_LT(qd_PointHelper::Dist(spots[0], spots[1]), kv_SecondTap::FINGER_WIDTH);
   for (const kv_Point spot : spots) robot.tapAt(spot), robot.wait(100);
   EXPECT_EQ(orders(), "player attacks 11; player attacks 12; ");
+
+  const auto prologue = kv_Make<Step_Prologue>();  // it lies over all, and takes no tap
+  kv_EngineINST->Enter(prologue, true);
+  robot.wait(500);
+  for (const kv_Point spot : spots) robot.tapAt(spot), robot.wait(100);
+  EXPECT_EQ(orders(), "player attacks 11; player attacks 12; ");
+  kv_EngineINST->Leave(prologue.get());
+  prologue->dispose();
 }
 
 }  // namespace
