@@ -47,6 +47,7 @@ void kv_Mouse::dispose() {
 void kv_Mouse::clear() {
   m_queue.clear();
   m_held.fill(false);
+  m_passedOverAt = 0;
   for (History& history : m_stackHistory)
     for (kv_MouseEventBuffer& event : history) {
       event.m_eventType = kv_EMouseEventType::BUTTON_UP;
@@ -96,7 +97,6 @@ void kv_Mouse::onMouse(const platform::MouseInput& input) {
 }
 
 int kv_Mouse::Begin() {
-  kv_SecondTap::setActing(false);
   m_frameBefore = std::exchange(m_frameAt, qd_TimeHelper::GetRealTickCount());
   if (!m_queue.last()) m_queue.push({.m_occurTime = qd_TimeHelper::GetTickCount()});
   return m_queue.begin();
@@ -110,6 +110,7 @@ const kv_MouseEventBuffer* kv_Mouse::NextBuffer() {
 
 // A release that no layer saw, because input was locked or the queue full, still ends the press.
 void kv_Mouse::End() {
+  kv_SecondTap::setActing(false);
   m_queue.clear();
   if (!m_held[kv_MouseType::LBUTTON]) m_passedOverAt = 0;
   for (int button = kv_MouseType::LBUTTON; button <= kv_MouseType::RBUTTON; ++button) {
@@ -147,10 +148,11 @@ void kv_Mouse::passOver(kv_MouseEventBuffer& event) {
     m_passedOverAt = m_secondTap.isMeant(m_look(event.m_position), event.m_realTime, m_frameBefore) ? 0 : now;
   if (m_passedOverAt == 0) return;
   const double moved = qd_PointHelper::Dist(GetDownPos(kv_MouseType::LBUTTON), m_ptCurPos);
-  const bool isTap = now - m_passedOverAt < kv_SecondTap::MOST_MS && moved <= kv_SecondTap::FINGER_WIDTH;
+  const bool lasts = m_held[kv_MouseType::LBUTTON] && now - m_passedOverAt >= kv_SecondTap::HOLD_MS;
   if (isLeft) {
     event.m_buttonType = kv_MouseType::NONE, event.m_eventType = Type::MOVE;
-  } else if (!isTap && (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {
+  } else if ((lasts || moved > kv_SecondTap::FINGER_WIDTH) &&
+             (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {
     event.m_buttonType = kv_MouseType::LBUTTON, event.m_eventType = Type::BUTTON_DOWN;
     // Where the finger came down, and the move follows: it would press what lies at the end of a quick flick.
     if (moved > kv_SecondTap::FINGER_WIDTH) m_ptCurPos = GetDownPos(kv_MouseType::LBUTTON), m_queue.again();

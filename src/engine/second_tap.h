@@ -29,11 +29,11 @@ struct kv_Sight {
 // The mouse asks it, and a tap that was not meant is none; so no screen has a rule for double taps of its own.
 class kv_SecondTap {
  public:
-  static constexpr int MOST_MS = 300, FINGER_WIDTH = 86;
+  static constexpr int MOST_MS = 300, HOLD_MS = 500, FINGER_WIDTH = 86;
 
   // Of a tap. What happens by itself meanwhile is none, but where it takes all taps: that shows something else now.
   static void noteDeed(bool takesAllTaps = false) { s_deeds += s_isActing || takesAllTaps; }
-  static void setActing(bool isActing) { s_isActing = isActing; }  // in a frame that has one, to its end
+  static void setActing(bool isActing) { s_isActing = isActing; }  // while its input is offered
   static void notePick() { ++s_picks; }                            // of somebody or something in the world
   // For each press. What came while a slow frame was made was aimed at what the player had seen before that.
   bool isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt);

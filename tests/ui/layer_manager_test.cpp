@@ -123,6 +123,36 @@ TEST_F(LayerManagerTest, TheSecondOfADoubleTapIsNotMeantForWhatHasJustCome) {
   EXPECT_EQ(clicks({10, 10}, 0), "") << "it came while a slow frame was made";
 }
 
+TEST_F(LayerManagerTest, ASecondPressThatLastsIsForWhatHasCome) {
+  const auto question = screen("q", UILayerGroup::TOP);
+  question->modeless = false;
+  question->setEvt_click([&] { log->add("answer"); });
+  const auto pressTwice = [&] { closed(question), wait(600), tap(10, 10), opened(question), press(10, 10); };
+  pressTwice(), wait(400), release(10, 10);
+  EXPECT_EQ(log->take(), "");
+  pressTwice(), wait(510), release(10, 10);
+  EXPECT_EQ(log->take(), "q.focus answer");
+
+  pressTwice(), clock.advance(600), input.move(12, 10), release(12, 10);
+  EXPECT_EQ(log->take(), "") << "a tap during a slow frame";
+  pressTwice(), platform::setActive(false), platform::setActive(true), wait(600), move(12, 10);
+  EXPECT_FALSE(engine->InputDevice()->Mouse().IsKeyDown(kv_MouseType::LBUTTON)) << "it was let go in the background";
+}
+
+TEST_F(LayerManagerTest, WhatIsSentMeanwhileTakesNoTapFromAButton) {
+  struct Sender final : kv_EmptyScene {
+    void Update(double) override { kv_SecondTap::noteDeed(); }
+  };
+  const auto sender = kv_Make<Sender>();
+  engine->Enter(sender, true);
+  const auto button = screen("b");
+  button->setEvt_click([&] { log->add("hit"); });
+  opened(button);
+  for (int i = 0; i < 3; ++i) tap(10, 10), wait(80);
+  EXPECT_EQ(log->take(), "b.focus hit b.focus hit b.focus hit");
+  engine->Leave(sender.get());
+}
+
 TEST_F(LayerManagerTest, ATapOnTheWorldAndAQuickOneOnTheHudBesideItBothAct) {
   const auto hud = screen("hud", UILayerGroup::TOP, "width='50' height='50'");
   hud->belongToPlace();
