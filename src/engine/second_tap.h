@@ -14,6 +14,7 @@ struct kv_Sight {
     std::string look;
     kv_Weak<kv_IBase> of;  // the control or the scene; in a list the row's item
     std::string ofLook;    // by which the player knows an item that was made anew; else empty
+    bool steps = false;    // through values: none of its taps is a second one
     bool operator==(const Thing& other) const;
   };
   bool reaches(const kv_Rectangle& box) const;

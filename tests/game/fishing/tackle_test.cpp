@@ -9,6 +9,7 @@
 #include "protocol/messages/item_messages.h"
 #include "server/game/refusals.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/stages/item_stage.h"
 #include "ui/lists/list_control.h"
 
@@ -132,9 +133,10 @@ TEST_F(Tackle, LuresAreSortedAndChanged) {
   choose("Rubber frog");
   EXPECT_EQ(shown("group_lure_status"), "Allure|0|20(met)|");
   robot.picture("compared");
-  robot.tap({popup(), "btn_sort_list"});
-  robot.wait(200);
-  EXPECT_EQ(robot.text({popup(), "btn_sort_list"}), "By grade");
+  for (const char* const order : {"By grade", "By level", "By grade"}) {
+    robot.tapAt(middleOf(robot, {popup(), "btn_sort_list"})), robot.wait(100);  // each of many quick taps is a step
+    EXPECT_EQ(robot.text({popup(), "btn_sort_list"}), order);
+  }
 
   robot.tap({popup(), "btn_change"});
   awaitClosed();

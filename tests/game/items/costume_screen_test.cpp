@@ -7,6 +7,7 @@
 #include "protocol/messages/item_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/stages/item_stage.h"
 #include "ui/controls/image_material.h"
 #include "ui/lists/list_control.h"
@@ -203,7 +204,7 @@ TEST_F(CostumeScreen, TheListSortsByAnyValueAndKeepsTheSelection) {
   std::string orders;
   for (int key = 0; key < 7; ++key) {
     orders += robot.text("btn_sort_list") + ": " + listed() + '\n';
-    robot.press("btn_sort_list");
+    robot.tapAt(middleOf(robot, {Id::Costume, "btn_sort_list"})), robot.wait(100);  // each of many quick taps is a step
     EXPECT_EQ(robot.items.control()
                   .DataProvider()
                   .getItemAt<db_CostumeEquip>(robot.items.control().selectedIndex())

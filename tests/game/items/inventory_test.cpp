@@ -77,7 +77,7 @@ TEST_F(Inventory, ListsWhatNobodyWearsUnderItsTabs) {
   robot.wait(300);
   EXPECT_EQ(shown(), "1x99 1x99 1x52 2x2 ");
   for (const char* const order : {"Lowest level", "Highest level", "As they came", "By grade"}) {
-    tap("btn_sort");
+    robot.tapAt(middleOf(robot, on("btn_sort"))), robot.wait(100);  // each of many quick taps is a step
     EXPECT_EQ(robot.text(Id::InventoryNew, "btn_sort"), order);
   }
   robot.picture("materials");

@@ -8,6 +8,7 @@
 #include "protocol/messages/item_messages.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/sample_items.h"
 #include "ui/lists/list_control.h"
 
@@ -38,8 +39,12 @@ TEST_F(SellStore, WhatIsPickedIsSoldAndLeavesTheList) {
   const int rows = items.control().DataProvider().length(), before = kv_UserDB::UserStatusModel().Brem();
   pick(0), pick(1);
   robot.picture("picked");
-  press("btn_sort");
-  EXPECT_EQ(picked(), 2u);
+  for (int step = 0; step < 3; ++step) {
+    const std::string order = robot.text(Id::StoreSell, "btn_sort");
+    robot.tapAt(middleOf(robot, {Id::StoreSell, "btn_sort"})), robot.wait(100);  // each of many quick taps is a step
+    EXPECT_NE(robot.text(Id::StoreSell, "btn_sort"), order);
+    EXPECT_EQ(picked(), 2u);
+  }
   press("btn_sell_confirm");
   robot.wait(300);
   robot.picture("question");
@@ -78,11 +83,13 @@ TEST_F(SellStore, WhatLeavesAfterTheAnswerLeavesTheList) {
   const int rows = items.control().DataProvider().length();
   pick(0);
   press("btn_sell_confirm");
-  robot.server.next<CPacket_RESELL_ITEM_REQ>().refuse<CPacket_RESELL_ITEM_RES>(0);  // it is sold, and the notice follows
+  robot.server.next<CPacket_RESELL_ITEM_REQ>().refuse<CPacket_RESELL_ITEM_RES>(
+      0);  // it is sold, and the notice follows
   robot.tap(Id::StoreSell_Confirm, "btn_confirm");
   robot.wait(300);
   const kv_ItemBase& sold = *kv_UserDB::ItemModel().GetWarehouse().front();
-  robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{.m_ItemDataVec = {CItemSData{ItemCID(sold.itemCID()), sold.itemUID(), 0}}});
+  robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{
+                                   .m_ItemDataVec = {CItemSData{ItemCID(sold.itemCID()), sold.itemUID(), 0}}});
   robot.server.settle();
   robot.wait(100);
   EXPECT_EQ(items.control().DataProvider().length(), rows - 1);

@@ -139,8 +139,8 @@ TEST_F(UpgradeScreen, SortsByWhatIsChosenAndThenByAllElse) {
     for (int row = 0; row < rows.length(); ++row)
       orders += ' ' + std::to_string(rows.getItemAt<kv_TileItemUpgrade::Row>(row)->item->itemUID());
     orders += '\n';
-    robot.tap(text("label_sort_0"));
-    robot.wait(200);
+    robot.tapAt(middleOf(robot, {Id::ItemUpgrade, "label_sort_0"}));  // each of many quick taps is a step
+    robot.wait(100);
   }
   EXPECT_EQ(orders,
             "Grade: 102 101 201\n"

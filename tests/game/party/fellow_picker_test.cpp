@@ -4,6 +4,7 @@
 #include "player/fellows/fellow_model.h"
 #include "support/journeys/picker_rows.h"
 #include "support/robot/list_hand.h"
+#include "support/robot/middle.h"
 #include "support/stages/item_stage.h"
 #include "ui/controls/image_material.h"
 #include "ui/lists/list_control.h"
@@ -83,7 +84,7 @@ TEST_F(FellowPicker, TheSortButtonNamesTheOrderThatAllPickersShare) {
   for (const auto& [name, order] : orders) {
     EXPECT_EQ(robot.text({*screen, "btn_sort"}), name);
     EXPECT_EQ(rows(), order) << name;
-    robot.tap({*screen, "btn_sort"});
+    robot.tapAt(middleOf(robot, {*screen, "btn_sort"}));  // each of many quick taps is a step
     robot.wait(100);
   }
   EXPECT_EQ(rows(), orders[0].second);
