@@ -3,6 +3,8 @@
 #include "data/tables/world/story_tables.h"
 #include "game/menu/navi_handler.h"
 #include "game/scenes/loading/loading_bar_helper.h"
+#include "game/story/movies/step_play_movie.h"
+#include "game/story/portrait_helper.h"
 #include "game/town/step_hometown.h"
 #include "sound/effect_players.h"
 #include "support/changed_row.h"
@@ -77,6 +79,24 @@ TEST_F(MusicJourney, WhoeverCameWhileThePhoneWasPutAsideIsHeardOnceItIsBack) {
     phone.wait(500);
     EXPECT_EQ(heard(), toWorldMap ? WORLD_MAP : TOWN);
   }
+}
+
+TEST_F(MusicJourney, AMovieHasNoOtherMusicWhenThePhoneWasPutAside) {
+  MusicJourney::robot.end();
+  CityRobot phone{{.phone = true}};
+  phone.signIn();
+  const ChangedRow scene(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));
+  scene->m_vecSequence = {{1}, {41}, {40}};  // a page with music, one with a movie, and another
+  PortraitHelper::PlayStoryScene(scene->m_cidKey);
+  phone.until([] { return heard() == "2"; });
+  const auto isPlaying = [&] { return phone.client().FindFromClass<Step_PlayMovie>() != nullptr; };
+  for (; !isPlaying(); phone.wait(500)) phone.tapAt({500, 300});
+  platform::setActive(false);
+  phone.wait(100);
+  platform::setActive(true);
+  phone.wait(500);
+  EXPECT_TRUE(isPlaying());
+  EXPECT_EQ(heard(), "");
 }
 
 TEST_F(MusicJourney, ThePlaceIsAsLoudAsBeforeAfterALoadingScreenThatLeadsNowhere) {

@@ -26,13 +26,14 @@ void ChannelLists::bind(kv_CoreLayerUI& screen, int linesInView, kv_Call<> onCho
 
 void ChannelLists::open() {
   update();
+  if (GamePlace::here() == GamePlace::MISSION) Chatting_Mgr::INST().setCurrentChat(Chatting_Mgr::E_CHAT_TYPE_COMMON);
   choose(Chatting_Mgr::INST().CurrentChat(), true);
 }
 
 void ChannelLists::update() {
   const bool hasGuild = kv_UserDB::GuildModel().isMember();
   SetEnableUI(m_channels[Chatting_Mgr::E_CHAT_TYPE_GUILD].tab.get(), hasGuild);
-  if (!hasGuild || GamePlace::here() == GamePlace::MISSION) choose(Chatting_Mgr::E_CHAT_TYPE_COMMON);
+  if (!hasGuild) choose(Chatting_Mgr::E_CHAT_TYPE_COMMON);
 }
 
 void ChannelLists::choose(int chosen, bool isForced) {

@@ -13,8 +13,8 @@ class ChannelLists {
  public:
   // A list scrolls to its newest line once it has more than are in view.
   void bind(kv_CoreLayerUI& screen, int linesInView, kv_Call<> onChosen);
-  void open();    // with the screen
-  void update();  // whoever is in no guild, or in a mission, has only the common channel
+  void open();    // with the screen: in a mission on the common channel
+  void update();  // whoever is in no guild has only that
 
   void SetChattingMsg(const ChatLines& lines, int type);  // -1: of the channel that shows
   void scrollToNewest();

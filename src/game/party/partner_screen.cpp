@@ -91,6 +91,8 @@ void FellowSwitch_Main_UI::DeActivedCall() {
 
 // --- The partner ---
 
+unsigned FellowSwitch_Main_UI::shownData() const { return kv_UserDB::changes(kv_UserDB::FellowModel); }
+
 void FellowSwitch_Main_UI::showKnownFellow() {
   const kv_FellowModel& fellows = kv_UserDB::FellowModel();
   m_SelectedFellow.reset();

@@ -40,6 +40,7 @@ class FellowSwitch_Main_UI final : public kv_CoreLayerUI {
   void InitializedCall() override;
   void ActivatingCall() override;
   void DeActivedCall() override;
+  unsigned shownData() const override;  // of no other data: until the answer the choice is ahead of them
   void redraw() override { showKnownFellow(); }
 
   const CFellowData* shownFellow() const { return m_SelectedFellow ? &*m_SelectedFellow : nullptr; }

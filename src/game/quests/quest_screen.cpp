@@ -11,7 +11,9 @@
 #include "game/quests/quest_rewards.h"
 #include "game/quests/ui_effect_helper.h"
 #include "game/scenes/panel.h"
+#include "player/items/item_model.h"
 #include "player/progress/quest_manager.h"
+#include "player/user_db.h"
 #include "resource/resource_helper.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
@@ -97,11 +99,19 @@ void Quest_UI::showTitle(int tid) {
   m_titleGroup->setWidth(width);
 }
 
+// Of what is to be brought the server counts nothing before the quest has started.
+static int countOf(const kv_Quest& quest, const kv_PurposeType& purpose, const kv_QuestAction& action) {
+  if (!quest.isOffered() || purpose.m_ePurpose_Action != QuestActionType::Get_Item) return action.Count();
+  const int held = kv_UserDB::ItemModel().GetItemStackCount(ItemCID::names().value(purpose.m_Purpose_Target));
+  return std::min(held, purpose.m_nPurpose_Number);
+}
+
 void Quest_UI::showPurpose(const kv_QuestInfoType& row) {
   const kv_PurposeType* const first = row.m_vecPurpose.empty() ? nullptr : &row.m_vecPurpose.front();
   const kv_QuestAction* const action = first ? m_$QuestInst->GetAction(first->m_nPurpose_Index) : nullptr;
   m_purpose->setText(first ? localText(first->m_nObject_TID) : "");
-  m_progress->setText(action ? fmt::format("{}/{}", action->Count(), first->m_nPurpose_Number) : "");
+  m_progress->setText(action ? fmt::format("{}/{}", countOf(*m_$QuestInst, *first, *action), first->m_nPurpose_Number)
+                             : "");
 }
 
 void Quest_UI::showRewards(const kv_QuestInfoType& row) {

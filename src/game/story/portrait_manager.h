@@ -164,7 +164,8 @@ class PortraitMgr final : public kv_CoreScene, public kv_IBGMScene {
 
   StoryPlace m_place;
   std::vector<MissionEvent> m_waitingEvents;  // until the scene is over
-  bool m_bIsSkipClearMissionStoryScene = false, m_bMissionStartSkipStoryScene = false;
+  bool m_bIsSkipClearMissionStoryScene = false;
+  int m_replayedMission = 0;  // that was entered last, if it had been cleared before
 
   int m_ishakingType = SHAKINGNONE;
   kv_Point m_shakingPower;

@@ -57,8 +57,7 @@ void PortraitMgr::changeMission(MissionEvent event) {
   if (isBusy()) return m_waitingEvents.push_back(std::move(event));
   m_bIsPlay = false;
   if (event.place == Place::Mission_Start)
-    m_bMissionStartSkipStoryScene = kv_UserDB::MissionModel().IsCompleteMission(event.mission);
-  else if (event.mission != m_place.mission) m_bMissionStartSkipStoryScene = false;  // one for several has no entrance
+    m_replayedMission = kv_UserDB::MissionModel().IsCompleteMission(event.mission) ? event.mission : 0;
   m_place.type = event.place;
   m_place.mission = event.mission;
   if (m_completion.isUnderWay()) event.begin(false), event.end(false);
@@ -78,9 +77,10 @@ void PortraitMgr::playWaitingEvents() {
 void PortraitMgr::StorySceneOpen(const MissionEvent& event, bool after_loadingBar) {
   const kv_StorySceneInfoType* const scene = ChooseStoryScene(m_place);
   if (!scene || !hasWindow()) return event.begin(false), event.end(false);
+  const bool skips = isSkipped(*scene);  // before the place is forgotten
   endShown();
   if (isMissionPlace(scene->m_OpenPlace.m_eType)) window().SetMapName("");
-  if (isSkipped(*scene)) {
+  if (skips) {
     _after_function = event.end;
     _after_loadingBar = after_loadingBar;
     TryToLeave();
@@ -93,5 +93,6 @@ void PortraitMgr::StorySceneOpen(const MissionEvent& event, bool after_loadingBa
 
 // When a mission is played again, its last scene goes the way of its first, or would have gone.
 bool PortraitMgr::isSkipped(const kv_StorySceneInfoType& scene) const {
-  return m_bIsSkipClearMissionStoryScene && m_bMissionStartSkipStoryScene && isMissionPlace(scene.m_OpenPlace.m_eType);
+  return m_bIsSkipClearMissionStoryScene && m_place.mission == m_replayedMission &&
+         isMissionPlace(scene.m_OpenPlace.m_eType);
 }

@@ -146,7 +146,7 @@ void Step_Hometown::showMenu() {
   RegistNotiChangeEvent();
   NaviHandler::INSTANCE().OnUI_Root(false);
   StoreCraft_UI::UpdateNoti();
-  m_playerData = 0;  // its marks come anew
+  m_playerData = m_gameEvents = 0;  // its marks come anew
 }
 
 void Step_Hometown::openEnergyGauge() {

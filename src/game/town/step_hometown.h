@@ -102,7 +102,7 @@ class Step_Hometown : public Step_CoreRunning {
   kv_Ref<Home_Player> m_player;
   kv_Ref<CursorEffect> m_pTargetIndicator;                                // under the NPC that was tapped
   std::uint32_t m_SelNPCTwinkleEfxId = 0, m_SelBuildingTwinkleEfxId = 0;  // effects; 0: none
-  unsigned m_records = 0, m_playerData = 0;                               // as kv_UserDB::changes counts them
+  unsigned m_records = 0, m_playerData = 0, m_gameEvents = 0;             // as kv_UserDB::changes counts them
   bool m_isPlaced = false, m_isLoaded = false;
   bool m_bProcPicking = false;  // the present press is used up, and does not walk
 };

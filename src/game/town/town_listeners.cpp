@@ -5,11 +5,13 @@
 #include "game/menu/navi_button.h"
 #include "game/menu/navi_manager.h"
 #include "game/menu/navi_node_ids.h"
+#include "game/quests/interaction_manager.h"
 #include "game/town/game_events.h"
 #include "game/town/level_up_screen.h"
 #include "game/town/place_change.h"
 #include "game/town/step_hometown.h"
 #include "game/worldmap/worldmap_screen.h"
+#include "player/progress/game_event_model.h"
 #include "player/user_db.h"
 #include "ui/ui_mgr.h"
 
@@ -46,7 +48,10 @@ void Step_Hometown::onLevelUp() {
 void Step_Hometown::followPlayer() {
   const unsigned data = kv_UserDB::changes();
   if (!m_isPlaced || data == 0 || std::exchange(m_playerData, data) == data) return;
-  GameEventHelper::Refresh_GameEventNpc();  // first: while a mission is urgent there is no alarm
+  // First: while a mission is urgent there is no alarm. A mark that the player has put out comes back with new events.
+  const unsigned events = kv_UserDB::changes(kv_UserDB::GameEventModel);
+  if (std::exchange(m_gameEvents, events) != events) GameEventHelper::Refresh_GameEventNpc();
+  else InteractionMgr::INST().BindInteraction();
   _RefreshMissionNew();
   UpdateNotifyGuild();
 }

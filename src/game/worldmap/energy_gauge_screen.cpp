@@ -96,6 +96,7 @@ void EnergyGage_UI::InitializedCall() {
 
 void EnergyGage_UI::SendDemandGageInfo() {
   m_hasAsked = true;
+  m_status = {kv_UserDB::UserStatusModel().Energy(), kv_UserDB::UserStatusModel().MaxEnergy()};
   kv_NetworkUtil::PhysicalSocket().Send(CPacket_ENERGY_INFO_REQ{});
 }
 

@@ -5,6 +5,8 @@
 #include "base/lists/lookup.h"
 #include "data/enums/screen_types.h"
 #include "data/enums/world_types.h"
+#include "player/progress/quest_manager.h"
+#include "player/user_db.h"
 #include "protocol/messages/login_messages.h"
 
 using Event = kv_EventType_GameEvent;
@@ -52,7 +54,10 @@ void kv_GameEventModel::UpdateGameBanner(const CPacket_GAME_BANNER_NOTIFY& notic
   DispatchEventWith(Event::UPDATE_GAME_BANNER);
 }
 
-void kv_GameEventModel::UpdateNpcInteraction() { DispatchEventWith(Event::UPDATE_GAME_EVENT); }
+// The events stay as they are: it is the quests that know the talks.
+void kv_GameEventModel::UpdateNpcInteraction() {
+  kv_UserDB::QuestManager().DispatchEventWith(Event::UPDATE_GAME_EVENT);
+}
 
 const CGameBannerData* kv_GameEventModel::Find_GameBanner(int bannerType) const {
   return kv_FirstWith(m_banners, &CGameBannerData::m_sBannerNo, bannerType);

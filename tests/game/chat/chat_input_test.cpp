@@ -14,6 +14,7 @@
 #include "protocol/messages/chat_messages.h"
 #include "protocol/messages/friend_messages.h"
 #include "protocol/messages/guild_messages.h"
+#include "support/journeys/mission_robot.h"
 #include "support/journeys/party_hand.h"
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
@@ -183,6 +184,29 @@ TEST(ChatAtHome, WhoeverLeavesTheGuildSpeaksToEverybody) {
   robot.type("Good morning");
   robot.key(13);
   robot.until([&] { return robot.sees("Good morning"); });
+}
+
+TEST(ChatInAMission, OpensForEverybodyAndThenThePlayerChooses) {
+  MissionRobot robot;
+  robot.signIn();
+  Chatting_Mgr::INST().setCurrentChat(Chatting_Mgr::E_CHAT_TYPE_GUILD);
+  robot.begin("forest_01");
+  Chatting_Mgr::INST().setWindowMode(Chatting_Mgr::CHAT_WINDOW_INPUT);
+  robot.wait(300);
+  EXPECT_EQ(Chatting_Mgr::INST().CurrentChat(), Chatting_Mgr::E_CHAT_TYPE_COMMON);
+  robot.tap(Id::ChattingInput, "btn_tab_guild");
+  robot.tap(Id::ChattingInput, "input_msg");
+  robot.type("Wolves");
+  kv_UserDB::UserStatusModel().changed();
+  robot.wait(100);
+  robot.type("!");
+  robot.picture("to the guild");
+  robot.server.log();
+  robot.key(13);
+  robot.wait(300);
+  robot.server.settle();
+  EXPECT_NE(robot.server.log().find("GUILD_CHAT_REQ"), std::string::npos);
+  robot.until([&] { return robot.sees("Wolves!"); });
 }
 
 TEST(ChatAtHome, TheNewestLineGivesWayToButtons) {

@@ -139,6 +139,19 @@ TEST_F(Partner, ARefusedChoiceChangesNothingAndSaysWhy) {
   EXPECT_EQ(robot.text(SCREEN, "label_name"), "Odile");
 }
 
+TEST_F(Partner, AChoiceStaysWhileOtherDataChangeAheadOfTheAnswer) {
+  FellowSwitch_Main_UI::SendPartnerChangeComplete(uid(2));
+  robot.wait(100);
+  open(SCREEN);
+  press({SCREEN, "btn_target_change"});
+  choose(picker(), 5);
+  robot.server.next<CPacket_SELECT_PARTNER_REQ>().ignore();
+  press({picker(), "btn_confirm"});
+  kv_UserDB::UserStatusModel().changed();
+  robot.wait(100);
+  EXPECT_EQ(robot.text(SCREEN, "label_name"), "Tamsin");
+}
+
 // The player may have left the page and come back before it.
 TEST_F(Partner, ThePageFollowsALateNotice) {
   open(SCREEN);

@@ -21,6 +21,7 @@
 #include "support/journeys/town_robot.h"
 #include "support/robot/list_hand.h"
 #include "support/robot/middle.h"
+#include "support/sample_items.h"
 #include "ui/controls/icon.h"
 #include "ui/controls/image_loadable.h"
 #include "ui/ui_mgr.h"
@@ -154,6 +155,18 @@ TEST_F(QuestIcons, WhoeverClosesTheWindowOfANewQuestHasItAndWhoeverAcceptsGoesTh
   robot.tap(WINDOW, "btn_quest_accept");
   robot.wait(300);
   EXPECT_EQ(robot.server.log().find("START_QUEST"), std::string::npos);
+}
+
+TEST_F(QuestIcons, ANewQuestCountsWhatThePlayerHasToBring) {
+  robot.server.account("veteran").m_vecStack = {{itemNamed("wolf_fang"), 1, 7}};
+  arrive();
+  tapIcon("feast_garland");
+  robot.picture("seven");
+  EXPECT_EQ(robot.text(WINDOW, "label_clear_target_num"), "7/10");
+  robot.tap(WINDOW, "btn_close");
+  robot.wait(500);
+  tapIcon("feast_garland");
+  EXPECT_EQ(robot.text(WINDOW, "label_clear_target_num"), "7/10") << "as the server has counted";
 }
 
 TEST_F(QuestIcons, ATapOnADoneQuestBringsItsRewardAndTheNext) {

@@ -251,21 +251,26 @@ TEST_F(StoryLayer, EachMissionEventIsAnsweredOnce) {
   expectBoth(passedOver, "story ", "a cleared mission's scene is passed over");
   EXPECT_EQ(TownRobot::hudSet(), int(HUDCID::HomeTown_Stage));
 
-  // So is one at the end of a mission that begins without any, but not after the first time, nor because another
+  // So is its last one, also of a mission that begins without any, but not after the first time, nor because another
   // mission was played again: those of several players have no entrance.
+  const ChangedRow last(kv_DataFactory::StorySceneInfo().Get(StorySceneCID::names().value("who_drinks")));
   struct {
-    const char *entered, *answer;
+    const char *entered, *answer, *completed;
     bool playsLast;
-  } const runs[] = {{"dragon_01", "none ", true}, {"dragon_01", "none ", false}, {"bog_01", "story ", true}};
-  for (const auto& [entered, answer, playsLast] : runs) {
+  } const runs[] = {{"dragon_01", "none ", "dragon_01", true},
+                    {"dragon_01", "none ", "dragon_01", false},
+                    {"bog_01", "story ", "dragon_01", true},
+                    {"bog_01", "story ", "bog_01", false}};
+  for (const auto& [entered, answer, completed, playsLast] : runs) {
+    last->m_OpenPlace.m_Target = completed;
     Answers start;
     raise(entered, start);
     expectBoth(start, answer, entered);
-    kv_UserDB::MissionModel().RecvMissionSuccess(MissionRobot::idOf("dragon_01"));
+    const int mission = MissionRobot::idOf(completed);
+    kv_UserDB::MissionModel().RecvMissionSuccess(mission);
     bool hasEnded = false;
     const kv_Call<> end = [&] { hasEnded = true; };
-    kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::COMPLETE_MISSION, MissionRobot::idOf("dragon_01"),
-                                                end);
+    kv_UserDB::MissionModel().DispatchEventWith(kv_EventType_Mission::COMPLETE_MISSION, mission, end);
     robot.wait(1000);
     EXPECT_EQ(TownRobot::seesStory(), playsLast) << entered;
     if (playsLast) robot.skipStory(), story().Recv_StorySceneComplete();

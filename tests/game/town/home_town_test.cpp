@@ -315,6 +315,10 @@ TEST(HomeTown, ItsMenuMarksMissionsAsSoonAsTheyOpenOrAreUrgent) {
   kv_UIMgr::INST->ckey_force_sleep(UIFileCID::Worldmap);  // as after a tour of many pages
   EXPECT_EQ(marksAfter(urgent(GameEventType::SINGLE_MISSION)), "!|");
   EXPECT_TRUE(NaviManager::INSTANCE().GetNode(NaviNodeId::CITY_TO_HOME)->Emergency());
+  NaviManager::INSTANCE().GetNode(NaviNodeId::HOME_WORLD)->setEmergency(false);  // the player has looked
+  const NpcInterractionCID talk = NpcInterractionCID::names().value("wren_talks");
+  EXPECT_EQ(marksAfter(CPacket_UPDATE_QUEST_STATUS_NOTIFY{}), "new|");
+  EXPECT_EQ(marksAfter(CPacket_ADD_NPC_INTERACTION_RES{.m_InteractionCID = talk}), "new|");
   EXPECT_EQ(marksAfter(urgent(GameEventType::MULTI_MISSION)), "new|!");
   EXPECT_TRUE(NaviManager::INSTANCE().GetNode(NaviNodeId::WORLD_TO_CITY)->Emergency());
 

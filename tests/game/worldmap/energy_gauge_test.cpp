@@ -5,6 +5,7 @@
 #include "protocol/messages/energy_messages.h"
 #include "protocol/messages/entity_messages.h"
 #include "protocol/network_util.h"
+#include "support/journeys/mission_robot.h"
 #include "support/stages/navi_stage.h"
 #include "ui/text/text_label.h"
 #include "ui/ui_mgr.h"
@@ -113,6 +114,17 @@ TEST_F(EnergyGauge, IsFilledUpForACrystalAndOffersMoreToWhoHasNone) {
   robot.tap("Fill up");
   robot.until([&] { return robot.sees("You do not have enough crystals."); });
   robot.back();
+}
+
+TEST(EnergyGaugeAfterAMission, AsksOnce) {
+  MissionRobot robot;
+  robot.begin("forest_01");
+  robot.server.log();
+  robot.goHome();
+  const std::string log = robot.server.log(), request = "ENERGY_INFO_REQ";
+  const std::size_t first = log.find(request);
+  ASSERT_NE(first, std::string::npos);
+  EXPECT_EQ(log.find(request, first + 1), std::string::npos) << log;
 }
 
 struct InTheCity : NaviStage {};

@@ -164,7 +164,7 @@ void ClassChange_UI::OnClickBtnConfirm() {
                        {this, [this] { UpdateConfirmButton(); }});
 }
 
-// After a refusal the button stays off until another class is chosen.
+// After a refusal the button stays off until the player's data change or another class is chosen.
 void ClassChange_UI::send() {
   if (IsCanClassChange())
     kv_NetworkUtil::PhysicalSocket().Send(CPacket_PC_CLASS_CHANGE_REQ{ClassCID(m_SelectedClassCID)});

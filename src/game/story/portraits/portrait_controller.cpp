@@ -239,7 +239,7 @@ void PortraitController::ExecuteBgmOut() {
 }
 
 void PortraitController::ExcutePlayMovie() {
-  kv_PlayerBgm::INST().FadeOut();
+  if (PortraitMgr::INST) PortraitMgr::INST->StopInteraction_BGM(kv_PlayerBgm::DEFAULT_FADE_TIME);
   if (kv_SoundManager::INST) kv_SoundManager::INST->StopAll();
   const auto movie = kv_Make<Step_PlayMovie>(kv_ConstVars::PORTRAITCONTROLLER_PV_URL + current().movie);
   movie->SetMovieLayout(true);
