@@ -47,6 +47,10 @@ bool kv_PatchPlan::begin(platform::IoError* error) const {
   return true;
 }
 
+bool kv_PatchPlan::completesVersion(std::size_t pack) const {
+  return pack + 1 == packs.size() || packs[pack + 1].dwEndVersion != packs[pack].dwEndVersion;
+}
+
 std::uint64_t kv_PatchPlan::spaceNeeded() const {
   constexpr std::uint64_t RESERVE = 100 << 20, BLOCK = 8192;
   const auto inBlocks = [](std::uint32_t bytes) { return (bytes + BLOCK - 1) / BLOCK * BLOCK; };

@@ -9,8 +9,8 @@
 #include "platform/io_error.h"
 
 // What has to be fetched and installed to lead from what is installed to that of the server's two lists. Whoever
-// follows it calls begin(), installs the packs and saves each one's end version, then installs the files and, if there
-// was one, saves fileVersion, each time with the history.
+// follows it calls begin(), installs the packs and saves the end version of each that completes it, then installs the
+// files and, if there was one, saves fileVersion, each time with the history.
 struct kv_PatchPlan {
   // False for a new pack list and an old file list, as a server may have them while it is being filled: the packs' new
   // files would be installed without a record.
@@ -25,6 +25,7 @@ struct kv_PatchPlan {
   kv_FileHistory history;           // all that is installed at the end
 
   bool begin(platform::IoError* error = nullptr) const;
+  bool completesVersion(std::size_t pack) const;  // a version may come in several packs
   std::uint64_t spaceNeeded() const;  // in whole blocks, and with a reserve even when there is nothing to fetch
   void makeRoom() const;              // removes what is to be replaced, and what no list has
 

@@ -110,6 +110,21 @@ TEST_F(Launcher, WhatIsMissingOrCutShortIsInstalledAgain) {
   EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
 }
 
+TEST_F(Launcher, AVersionThatComesInTwoPacksIsReachedWithBoth) {
+  Publication publication(patch.folder());
+  publication.readLists();
+  publication.addPack("p3b", 2, 3, {{{.key = "p3b", .patchMode = kv_EPatchMode::Add}, "second"}});
+  publication.writeLists();
+  web.next("/patch/p3b._pk", [](Reply& reply) { reply.end = Reply::Cut; });
+  robot.rig().launch();
+  awaitText(errorText(-6));
+  EXPECT_EQ(kv_InstalledFiles::LoadVersion(), 2);
+  const Paths asked = patchAgain();
+  EXPECT_EQ(Paths(asked.begin() + 3, asked.begin() + 5), (Paths{"p3._pk", "p3b._pk"}));
+  EXPECT_EQ(installed().at("p3b._gz"), "second");
+  EXPECT_EQ(patchAgain(), Paths{VERSION_FILE});
+}
+
 TEST_F(Launcher, WhatAServerListsButNeverSendsIsNotTakenForLost) {
   const std::string path = patch.folder() + "/" + FILES;
   kv_FileList list = kv_FileList::read(readOrThrow(path));

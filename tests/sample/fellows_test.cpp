@@ -1,6 +1,7 @@
 #include "protocol/messages/entity_messages.h"
 #include "protocol/messages/fellow_messages.h"
 #include "protocol/messages/login_messages.h"
+#include "server/game/belongings.h"
 #include "server/game/refusals.h"
 #include "support/peer.h"
 
@@ -28,6 +29,7 @@ struct ServedParty : testing::Test {
     return bob.ask<CPacket_SELECT_PARTNER_RES>(CPacket_SELECT_PARTNER_REQ{command, uid}).m_sErrorCode;
   }
   auto partner() { return bob.ask<CPacket_SWITCH_PARTNER_INFO_RES>(CPacket_SWITCH_PARTNER_INFO_REQ{}).m_PartnerData; }
+  int held(const char* weapon) { return ::held(account(), ItemCID::names().value(weapon)); }
   CPacket_PC_CLASS_CHANGE_RES become(const char* name) {
     return bob.ask<CPacket_PC_CLASS_CHANGE_RES>(CPacket_PC_CLASS_CHANGE_REQ{ClassCID::names().value(name)});
   }
@@ -108,6 +110,15 @@ TEST_F(ServedParty, AClassKeepsItsLevelWhileThePlayerHasAnother) {
   EXPECT_EQ(become("pikewoman").m_sErrorCode, CLASS_CLOSED);
   EXPECT_EQ(bob.ask<CPacket_PC_PREV_CLASS_INFO_RES>(CPacket_PC_PREV_CLASS_INFO_REQ{}).m_PCPrevClassDataListVec.size(),
             3u);
+}
+
+TEST_F(ServedParty, AClassBringsItsPlainestWeaponTheFirstTime) {
+  account().m_vecGear.clear();
+  account().m_vecFormerClass.clear();
+  status().m_sMaxItemSlotCount = 0;
+  for (const char* const name : {"witch", "swordsman", "witch"}) EXPECT_EQ(become(name).m_sErrorCode, 0);
+  EXPECT_EQ(held("hazel_staff"), 1);
+  EXPECT_EQ(account().m_vecGear.size(), 1u);
 }
 
 }  // namespace

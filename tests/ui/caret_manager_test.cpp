@@ -100,7 +100,7 @@ TEST_F(Caret, KeepsToTheMostLines) {
   name->maxLineNum = 2;
   BeginEdit(*name);
   for (const char* key : {"a", "\n", "b", "\n", "c"}) input.text(key);
-  EXPECT_EQ(Field().text(), "a\nbc");
+  EXPECT_EQ(Field().text(), "olda\nbc");
   setCaretText("1\n2ö\n3\n4");
   EndEdit();
   EXPECT_EQ(name->text(), "1\n2ö");

@@ -2,8 +2,10 @@
 
 #include "list_stage.h"
 #include "ui/animation/animation_record.h"
+#include "ui/animation/animator.h"
 #include "ui/animation/play_info.h"
 #include "ui/documents/data_forms.h"
+#include "ui/lists/kept_places.h"
 
 namespace {
 
@@ -250,6 +252,29 @@ TEST_F(ListRows, APlainRowFillsItsFormsAndEmptiesThem) {
   }
   tap(10, 10);
   EXPECT_EQ(log->take(), "60x38 7x38 1x2 changesel bought");
+}
+
+TEST_F(ListRows, ThoseThatAreStillNeededGoOnWhileTheirPageRedraws) {
+  showList(DOWN_4, 30);
+  const kv_Ref tile = list->GetItemRenderer(2);
+  kv_AnimationRecord{.name = "blink", .objects = {{.tracks = {{"LocalColor.MA", {{100, 0, 1}}}}}}}.insertInto(*tile);
+  tile->GetAnimationPlayInfo()["VISIBLE"] = {.TargetName = "blink", .LoopCount = -1};
+  tile->setVisible(true);
+  NumberTile::onHook = [&](NumberTile& row, std::string_view hook) {
+    if (hook == "active" || hook == "inactive") log->add(std::string(hook) + std::to_string(row.index));
+  };
+  const auto redrawWith = [&](int items) {
+    const kv_KeptPlaces redrawing;
+    fill(items);
+  };
+  redrawWith(30);
+  EXPECT_EQ(log->take(), "");
+  EXPECT_EQ(list->GetItemRenderer(2), tile.get());
+  EXPECT_TRUE(tile->GetAnimator().IsPlayedAnimation());
+  redrawWith(3);
+  EXPECT_EQ(log->take(), "inactive4");
+  redrawWith(30);
+  EXPECT_EQ(log->take(), "active4");
 }
 
 TEST_F(ListRows, ATileWaitsItsDelayOnceForEachRow) {

@@ -9,7 +9,9 @@
 #include "protocol/messages/login_messages.h"
 #include "protocol/messages/shop_messages.h"
 #include "rules/stats/base_stats.h"
+#include "server/game/belongings.h"
 #include "server/game/features.h"
+#include "server/game/items/equipment.h"
 #include "server/game/quests/progress.h"
 #include "server/game/refusals.h"
 
@@ -75,8 +77,10 @@ void changeClass(Session& session, const CPacket_PC_CLASS_CHANGE_REQ& request) {
   const auto* const class_ = kv_DataFactory::PCClassChangeInfo().Get(request.m_ClassCID);
   if (!class_ || class_->m_cidKey == account.m_User.m_UserBasicInfo.m_nClass || !isOpen(account, *class_))
     return session.send(CPacket_PC_CLASS_CHANGE_RES{CLASS_CLOSED});
+  const bool isNew = levelIn(account, class_->m_cidKey) == 0;
   rememberClass(account);
   takeUp(account, *class_);
+  if (isNew) giveReward(session, MissionRewardCategoryType::Item, plainestWeapon(account), 1);
   session.send(CPacket_PC_CLASS_CHANGE_RES{.m_LoginUserData = account.m_User});
 }
 

@@ -3,9 +3,9 @@
 #include "data/tables/characters/class_tables.h"
 #include "data/tables/characters/player_tables.h"
 #include "data/tables/items/item_tables.h"
-#include "player/items/equip_helper.h"
 #include "protocol/messages/login_messages.h"
 #include "server/game/features.h"
+#include "server/game/items/equipment.h"
 #include "server/game/people/words.h"
 #include "server/game/refusals.h"
 
@@ -52,15 +52,6 @@ bool isOffered(const CPacket_CHARACTER_MAKING_REQ& made) {
          isOffered(Category::Face, made, made.m_sFace) && isOffered(Category::Voice, made, made.m_nVoice);
 }
 
-ItemCID firstWeapon(const CUserData& user, int race) {
-  for (const kv_ItemBaseInfoType& row : kv_DataFactory::ItemBaseInfo())
-    if (row.m_eLink_EquipSlot == ItemEquipSlotType::Weapon &&
-        qd_EquipHelper::IsEquipableStat(user.m_sLevel, user.m_nClass, user.m_sClassLevel, user.m_sGender, race, &row) ==
-            0)
-      return row.m_cidKey;
-  throw std::runtime_error("no weapon for a new character");
-}
-
 // The starting state is that of another class.
 void giveLooks(Account& account, const CPacket_CHARACTER_MAKING_REQ& made) {
   CUserData& user = account.m_User.m_UserBasicInfo;
@@ -72,7 +63,7 @@ void giveLooks(Account& account, const CPacket_CHARACTER_MAKING_REQ& made) {
   user.m_sGender = made.m_sGender;
   user.m_sHairStyle = made.m_sHair, user.m_sFaceStyle = made.m_sFace, user.m_nVoice = made.m_nVoice;
   CItemWData& weapon = account.m_vecGear.at(0);
-  weapon.m_cid = firstWeapon(user, character->m_eRace);
+  weapon.m_cid = plainestWeapon(account);
   weapon.m_nsharpness = kv_DataFactory::ItemBaseInfo().Get(weapon.m_cid)->m_nSharpness_Value;
 }
 

@@ -173,10 +173,11 @@ void kv_PatchPass::unpack() {
   if (pack.remainCount() > 0) return;
 
   m_Gage->SetSubProgress(1);
-  saveVersion(pack.endVersion(), [this] {
+  const kv_Call<> goOn = [this] {
     m_currentPackFile.reset();
     m_progress.DoNext();
-  });
+  };
+  m_plan->completesVersion(m_progress.iCurrent()) ? saveVersion(pack.endVersion(), goOn) : goOn();
 }
 
 // --- Single files ---

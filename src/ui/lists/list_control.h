@@ -163,6 +163,7 @@ class kv_ListControl : public kv_Scroller {
 
   // list_rows.cpp
   Row allocateItemRenderer();
+  void deactivate(const Row& row);
   void restoreItemRenderer(const Row& row);
   void disposeItemRenderPool();
   void RemoveItemRenderingList(bool dispose, Row nextTypical = nullptr);

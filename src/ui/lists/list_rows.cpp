@@ -4,6 +4,7 @@
 #include "base/misses.h"
 #include "files/pack_factory.h"
 #include "ui/documents/ui_document.h"
+#include "ui/lists/kept_places.h"
 #include "ui/lists/list_control.h"
 
 // --- Document and class ---
@@ -48,9 +49,13 @@ kv_ListControl::Row kv_ListControl::allocateItemRenderer() {
   return nullptr;
 }
 
+void kv_ListControl::deactivate(const Row& row) {
+  if (row->IsActivated() && !row->IsGone() && !m_pressedRow.refersTo(row.get())) row->OnDeActive();
+}
+
 void kv_ListControl::restoreItemRenderer(const Row& row) {
   const kv_ControlClass rowClass = m_rowClass;
-  if (row->IsActivated() && !row->IsGone() && !m_pressedRow.refersTo(row.get())) row->OnDeActive();
+  if (!kv_KeptPlaces::isOn()) deactivate(row);  // else what it plays goes on, if the new grid needs it
   if (!row->IsGone()) row->setData(nullptr);
   if (rowClass && rowClass == m_rowClass) m_pool.push_back(row);
   else row->dispose();
@@ -106,6 +111,7 @@ void kv_ListControl::InvalidateLayout() {
   arrangeRows();
   InvalidateScrollStyle();
   for (std::size_t i = 0; !isOvertaken() && i < m_grid.cells().size(); ++i) AddChild(m_grid.cells()[i].row);
+  for (std::size_t i = 0; i < m_pool.size(); ++i) deactivate(Row(m_pool[i]));
 }
 
 void kv_ListControl::InvalidateItemData() {

@@ -30,7 +30,7 @@ struct Caret final : kv_IBase {
   void onFocusIn() {
     field->alwaysShowSelection = true;
     field->setText(beginText);
-    field->select(0, beginText.size());
+    field->select(field->multiline() ? beginText.size() : 0, beginText.size());  // or one key would wipe a letter
   }
 
   void onFocusOut() { EndEdit(); }

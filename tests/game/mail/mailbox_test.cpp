@@ -201,7 +201,9 @@ TEST_F(Mailbox, ALetterThatWasBegunGoesOnUnlessThePlayerDropsIt) {
   };
   EXPECT_EQ(write(), "");
   robot.tap(Id::Postbox_Write, "label_letter_input");
-  robot.type("Dear friend");
+  robot.type("Dear ");
+  for (const char* const field : {"label_letter_title", "label_letter_input"}) robot.tap(Id::Postbox_Write, field);
+  robot.type("friend");
   NaviHandler::INSTANCE().OnUI_Root();
   robot.until([&] { return !robot.isOpen(Id::Postbox_Write); });
   robot.open(Id::Postbox);

@@ -63,9 +63,9 @@ void installPatches(const std::string& server) {
   const auto contents = readFiles(server, plan);
 
   if (platform::IoError error; !plan.begin(&error)) throw std::runtime_error(error.text);
-  for (const Download& download : downloads) {
-    for (const auto& chunk : download.pack.chunks) installOrThrow(chunk);
-    saveReached(std::uint32_t(download.pack.header.dwEndVersion), plan);
+  for (std::size_t i = 0; i < downloads.size(); ++i) {
+    for (const auto& chunk : downloads[i].pack.chunks) installOrThrow(chunk);
+    if (plan.completesVersion(i)) saveReached(std::uint32_t(plan.packs[i].dwEndVersion), plan);
   }
   for (std::size_t i = 0; i < contents.size(); ++i)
     installOrThrow({.m_Key = plan.files[i].key, .content = contents[i]});

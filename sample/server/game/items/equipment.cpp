@@ -83,4 +83,11 @@ int checkEquipping(const Account& account, const CItemWData* gear) {
   return hasPlaceFor(account, slotOf(*gear)) ? 0 : kv_EquipRefusal::SLOT;
 }
 
+ItemCID plainestWeapon(const Account& account) {
+  for (const kv_ItemBaseInfoType& row : kv_DataFactory::ItemBaseInfo())
+    if (row.m_eLink_EquipSlot == ItemEquipSlotType::Weapon && checkFit(account, {row.m_cidKey}) == 0)
+      return row.m_cidKey;
+  throw std::runtime_error("the tables have no weapon for a class");
+}
+
 void serveEquipment(GameServer& server) { server.on(equip, unequip, swapGear); }
