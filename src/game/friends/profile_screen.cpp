@@ -11,6 +11,7 @@
 #include "game/fillers/player_lookups.h"
 #include "game/friends/friend_helper.h"
 #include "game/scenes/forbidden_words.h"
+#include "platform/display/edit_field.h"
 #include "player/buff_models.h"
 #include "player/social/friend_model.h"
 #include "player/status_model.h"
@@ -48,6 +49,10 @@ void UserInfo_UI::InitializedCall() {
   m_comment->maxcharacterlength = kv_ConstVars::USERINFO_NUM_MAXCHARACTER;
   m_comment->maxLineNum = 2;
   m_comment->Field().setMultiline(true);
+  on("ID_my_comment", kv_EventType_UIEvent::FOCUS_IN, [] {
+    const std::string& text = kv_CaretManager::Field().text();
+    if (text == localText(TID::FRIEND_HELLO)) kv_CaretManager::Field().select(0, text.size());  // it is no comment yet
+  });
   bind("list_history_coupon", m_coupons);
   m_coupons->setItemRendererClass<kv_TileCouponHistory>();
   m_tabs.add(*this, "btn_profile", "group_friend_info");

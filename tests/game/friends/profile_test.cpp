@@ -96,6 +96,19 @@ TEST_F(Profile, TheOwnCommentIsSavedWhenItHasChanged) {
   EXPECT_EQ(robot.text(PROFILE, "ID_my_comment"), "Up for a walk.");
 }
 
+TEST_F(Profile, TheFirstCommentTakesThePlaceOfTheGreetingAndTypingGoesOnThere) {
+  robot.push(CPacket_USER_COMMENT_UPDATE_RES{});
+  std::string comment;
+  for (const char* const typed : {"Hi", "!"}) {
+    lookAtMyself();
+    robot.tap(PROFILE, "ID_my_comment");
+    robot.type(typed);
+    close();
+    robot.server.settle();
+    EXPECT_EQ(kv_UserDB::UserStatusModel().CloneUserData().m_wstrComment, comment += typed);
+  }
+}
+
 TEST_F(Profile, AnotherOneTakesNothingFromWhoeverWasShown) {
   lookAtMyself();
   robot.tap(PROFILE, "ID_my_comment");
