@@ -97,6 +97,7 @@ void kv_Mouse::onMouse(const platform::MouseInput& input) {
 }
 
 int kv_Mouse::Begin() {
+  kv_SecondTap::setActing(false);
   m_frameBefore = std::exchange(m_frameAt, qd_TimeHelper::GetRealTickCount());
   if (!m_queue.last()) m_queue.push({.m_occurTime = qd_TimeHelper::GetTickCount()});
   return m_queue.begin();
@@ -110,7 +111,6 @@ const kv_MouseEventBuffer* kv_Mouse::NextBuffer() {
 
 // A release that no layer saw, because input was locked or the queue full, still ends the press.
 void kv_Mouse::End() {
-  kv_SecondTap::setActing(false);
   m_queue.clear();
   if (!m_held[kv_MouseType::LBUTTON]) m_passedOverAt = 0;
   for (int button = kv_MouseType::LBUTTON; button <= kv_MouseType::RBUTTON; ++button) {

@@ -26,7 +26,7 @@ bool kv_SecondTap::isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t 
     const auto *const here = sight.at(finger), *const before = first.sight.at(finger);
     if (!here || !before) return here == before && first.picks == s_picks;
     const auto* const taken = last.at(last.finger);  // two things in turn are no double tap
-    return *here == *before && (here->steps || !(taken && *taken == *here && first.deeds != s_deeds));
+    return *here == *before && (here->countsEachTap || !(taken && *taken == *here && first.deeds != s_deeds));
   };
   std::erase_if(m_taps, [&](const Tap& tap) { return seenAt - tap.at >= MOST_MS; });
   if (!m_taps.empty() && !isNear(m_taps.back())) m_taps.clear();  // whoever has tapped elsewhere meanwhile begins anew

@@ -14,7 +14,7 @@ struct kv_Sight {
     std::string look;
     kv_Weak<kv_IBase> of;  // the control or the scene; in a list the row's item
     std::string ofLook;    // by which the player knows an item that was made anew; else empty
-    bool steps = false;    // through values: none of its taps is a second one
+    bool countsEachTap = false;
     bool operator==(const Thing& other) const;
   };
   bool reaches(const kv_Rectangle& box) const;
@@ -34,7 +34,7 @@ class kv_SecondTap {
 
   // Of a tap. What happens by itself meanwhile is none, but where it takes all taps: that shows something else now.
   static void noteDeed(bool takesAllTaps = false) { s_deeds += s_isActing || takesAllTaps; }
-  static void setActing(bool isActing) { s_isActing = isActing; }  // while its input is offered
+  static void setActing(bool isActing) { s_isActing = isActing; }  // in a frame that has one, to its end
   static void notePick() { ++s_picks; }                            // of somebody or something in the world
   // For each press. What came while a slow frame was made was aimed at what the player had seen before that.
   bool isMeant(kv_Sight sight, std::int64_t pressedAt, std::int64_t seenAt);

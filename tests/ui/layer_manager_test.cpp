@@ -139,17 +139,18 @@ TEST_F(LayerManagerTest, ASecondPressThatLastsIsForWhatHasCome) {
   EXPECT_FALSE(engine->InputDevice()->Mouse().IsKeyDown(kv_MouseType::LBUTTON)) << "it was let go in the background";
 }
 
-TEST_F(LayerManagerTest, WhatIsSentMeanwhileTakesNoTapFromAButton) {
+TEST_F(LayerManagerTest, AButtonThatCountsEachTapLosesNoneToWhatIsSentMeanwhile) {
   struct Sender final : kv_EmptyScene {
     void Update(double) override { kv_SecondTap::noteDeed(); }
   };
   const auto sender = kv_Make<Sender>();
   engine->Enter(sender, true);
-  const auto button = screen("b");
-  button->setEvt_click([&] { log->add("hit"); });
-  opened(button);
+  const auto skill = screen("s");
+  skill->countsEachTap = true;
+  skill->setEvt_click([&] { log->add("cast"); });
+  opened(skill);
   for (int i = 0; i < 3; ++i) tap(10, 10), wait(80);
-  EXPECT_EQ(log->take(), "b.focus hit b.focus hit b.focus hit");
+  EXPECT_EQ(log->take(), "s.focus cast s.focus cast s.focus cast");
   engine->Leave(sender.get());
 }
 

@@ -12,7 +12,6 @@
 #include "effect/effect_mgr.h"
 #include "engine/core_engine.h"
 #include "engine/keyboard.h"
-#include "engine/second_tap.h"
 #include "game/actors/entities/local_player.h"
 #include "game/actors/players/home_player.h"
 #include "game/chat/chat_manager.h"
@@ -154,10 +153,7 @@ void Step_Fishing::onPress() {
   m_rules.press(angler());
 }
 
-void Step_Fishing::onRelease() {
-  isPaused() ? m_rules.cancel() : m_rules.release();
-  if (m_rules.phase() == Phase::Cast) kv_SecondTap::noteDeed();  // it is sent when the tap is over
-}
+void Step_Fishing::onRelease() { isPaused() ? m_rules.cancel() : m_rules.release(); }
 void Step_Fishing::onCancel() { m_rules.cancel(); }
 
 int Step_Fishing::OnKeyboardEventProc(kv_Keyboard& keyboard, kv_InputDevice& device) {

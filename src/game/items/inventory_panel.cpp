@@ -31,7 +31,7 @@ void InventoryPanel::InitializedCall() {
   bind("btn_mode_sell_confirm", m_confirm);
   m_list->setItemRendererClass<kv_TileInven>();
   m_list->multiSelection = true;
-  FindCustomId_Safety("btn_sort").stepsThroughValues = true;
+  FindCustomId_Safety("btn_sort").countsEachTap = true;
   on("list_item", kv_EventType_UIEvent::CHANGE_SELECTION, [this] { onSelection(); });
 }
 

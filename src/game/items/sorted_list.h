@@ -11,7 +11,7 @@ void showSorted(kv_ListControl& list, const kv_Ref<kv_ListOf<Row>>& rows, std::s
                 int chosen, kv_SimpleButton& button) {
   const kv_Ref<Row> selected = list.DataProvider().getItemAt<Row>(list.selectedIndex());
   sortByChain(rows->items, keys, chosen);
-  button.stepsThroughValues = true;
+  button.countsEachTap = true;
   button.setLabelTID(int(sortLabel(keys, chosen)));
   list.scrollToIndex(0);
   list.ValidateList();

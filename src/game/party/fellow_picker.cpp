@@ -73,7 +73,7 @@ void Party_FellowSelect_UI::InitializedCall() {
   SetUseItemDetailView();
   bind("list_fellow", m_ListFellow);
   bind("btn_sort", m_BtnSort);
-  m_BtnSort->stepsThroughValues = true;
+  m_BtnSort->countsEachTap = true;
   bindOptional("btn_close", m_BtnClose);
   bindOptional("btn_confirm", m_BtnConfirm);
   m_ListFellow->setItemRendererClass<Party_Fellow_Tile>();

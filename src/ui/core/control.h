@@ -189,7 +189,7 @@ class kv_CoreControl : public kv_EventDispatcher,
   bool inputenable = true;    // it takes presses itself
   bool inputchildren = true;  // its children are asked
   void SetInputEnable(bool on) { inputenable = inputchildren = on; }
-  bool stepsThroughValues = false;  // a button that is the same after each tap, whatever it shows then
+  bool countsEachTap = false;  // none is the second of a double tap, whatever the one before has changed
   bool IsEnable() const { return m_bEnable; }
   virtual void SetEnable(bool bEnable) { m_bEnable = bEnable; }
 

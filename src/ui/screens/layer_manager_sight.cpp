@@ -34,8 +34,8 @@ void show(kv_Sight& sight, kv_CoreControl& control, kv_Matrix3D toView, kv_Sight
   thing.box = box;
   if (control.inputchildren)
     for (const auto& child : control.Children() | std::views::reverse) show(sight, *child, toView, thing);
-  thing.steps = control.stepsThroughValues;
-  if (control.IsFocusEnable() && !thing.steps) thing.look += lookOf(control);  // a button
+  thing.countsEachTap = control.countsEachTap;
+  if (control.IsFocusEnable() && !thing.countsEachTap) thing.look += lookOf(control);  // a button
   if (control.inputenable || isEverywhere) sight.things.push_back(std::move(thing));
 }
 

@@ -90,6 +90,7 @@ void SkillButtonEx::InitializedCall() {
 
   m_icon->SetCategory(IconType::SKILL);
   m_icon->addEventListener<&SkillButtonEx::onClickedButton>(kv_EventType_UIEvent::CLICK, this);
+  m_icon->countsEachTap = true;  // players hammer it, and a fight sends all the time
   for (kv_CoreControl* const quiet :
        std::initializer_list<kv_CoreControl*>{m_front.get(), m_synergy.get(), m_background.get(), m_coolMask.get(),
                                               m_coolLabel.get(), m_coolLabelExtra.get()})

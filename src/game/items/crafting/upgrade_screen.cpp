@@ -75,7 +75,7 @@ void ItemUpgrade_UI::InitializedCall() {
   m_list->setItemRendererClass<kv_TileItemUpgrade>();
   DataFormContainer().setEventFormSource({{this, [this] { sortByNext(); }}, {this, [this] { confirm(); }}});
   if (const auto& forms = DataFormContainer().eventForms; !forms.empty())
-    FindCustomId_Safety(forms.front().customid).stepsThroughValues = true;
+    FindCustomId_Safety(forms.front().customid).countsEachTap = true;
   onClick("select_item", [this] { ItemDetailViewHelper::Show(ownedItem(m_inputItemUID)); });
   m_progress = kv_UIMgr::INST->CreateUI_Immediately<ItemUpgrade_Progress>(kv_ConstVars::ITEMUPGRADE_RES_PROGRESS,
                                                                           UILayerGroup::TOP);

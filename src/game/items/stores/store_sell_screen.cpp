@@ -31,7 +31,7 @@ void StoreSell_UI::InitializedCall() {
   panel.enable("btn_sell", false);  // it would begin the picking, which never ends here
   panel.enable("btn_sell_confirm", true);
   onClick("btn_sort", [this] { stepSort(); });
-  FindCustomId_Safety("btn_sort").stepsThroughValues = true;
+  FindCustomId_Safety("btn_sort").countsEachTap = true;
   onClick("btn_sell_confirm", [this] { confirmSale(); });
   onClick("btn_storage",
           [] { offerWarehouseExtension({.limitOk = T::BTN_OK_02, .yes = T::CONFIRM_OK, .no = T::CONFIRM_CANCEL}); });
