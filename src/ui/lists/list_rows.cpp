@@ -111,7 +111,7 @@ void kv_ListControl::InvalidateLayout() {
   arrangeRows();
   InvalidateScrollStyle();
   for (std::size_t i = 0; !isOvertaken() && i < m_grid.cells().size(); ++i) AddChild(m_grid.cells()[i].row);
-  for (std::size_t i = 0; i < m_pool.size(); ++i) deactivate(Row(m_pool[i]));
+  for (std::size_t i = 0; i < m_pool.size(); ++i) deactivate(Row(m_pool[i]));  // that are left over
 }
 
 void kv_ListControl::InvalidateItemData() {
