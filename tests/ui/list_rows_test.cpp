@@ -274,7 +274,7 @@ TEST_F(ListRows, ThoseThatAreStillNeededGoOnWhileTheirPageRedraws) {
   redrawWith(3);
   EXPECT_EQ(log->take(), "inactive4");
   redrawWith(30);
-  EXPECT_EQ(log->take(), "active4");
+  EXPECT_EQ(log->take(), "inactive3 active3 active4") << "row 3 was empty, so it comes in anew";
 }
 
 TEST_F(ListRows, ATileWaitsItsDelayOnceForEachRow) {

@@ -55,7 +55,10 @@ void kv_ListControl::deactivate(const Row& row) {
 
 void kv_ListControl::restoreItemRenderer(const Row& row) {
   const kv_ControlClass rowClass = m_rowClass;
-  if (!kv_KeptPlaces::isOn()) deactivate(row);  // else what it plays goes on, if the new grid needs it
+  // What it plays goes on if the new grid needs it. So does the press that the list checks at the release; any other
+  // would act on the item that the row has by then.
+  if (!kv_KeptPlaces::isOn() || !row->data()) deactivate(row);
+  else if (!m_pressedRow.refersTo(row.get())) row->OnEndDrag();
   if (!row->IsGone()) row->setData(nullptr);
   if (rowClass && rowClass == m_rowClass) m_pool.push_back(row);
   else row->dispose();

@@ -183,6 +183,23 @@ TEST_F(FriendScreen, AListThatComesWhileAFriendIsChosenLeavesThemUnderTheirName)
   EXPECT_FALSE(robot.isOpen(Id::ChattingInput)) << "nobody stands there any more";
 }
 
+TEST_F(FriendScreen, APressWhoseListMovesUpMeanwhileRefusesNobodyElse) {
+  know({{"Fenn", Status::Receive_Request}, {"Corin", Status::Receive_Request}, {"Maren", Status::Receive_Request}});
+  open();
+  robot.tap(Id::FriendMain, "ID_tab_wish");
+  robot.until([&] { return names().size() == 3; });
+  const std::string first = names()[0], third = names()[2];
+  robot.server.next<CPacket_FRIEND_CONTACT_CONFIRM_REQ>().delay(400);
+  list.tap(first, "ID_btn_accept");
+  const kv_Point spot = robot.press(list.row(1, "ID_btn_reject"));
+  robot.moveTo({spot.x + 24, spot.y});  // a finger that trembles: too far for a tap on the row, but not on its button
+  robot.until([&] { return names().size() == 2; });
+  robot.release();
+  robot.wait(300);
+  robot.server.settle();
+  EXPECT_EQ(statusOf(third), Status::Receive_Request);
+}
+
 TEST_F(FriendScreen, WhoeverIsChosenStaysSoWhenAnotherLeavesTheList) {
   know({{"Osric", Status::Accept_Request}, {"Maren", Status::Accept_Request}, {"Corin", Status::Accept_Request}});
   open();
