@@ -149,6 +149,22 @@ TEST_F(CostumeScreen, WhatThePlayerCannotUseAnyMoreIsMarked) {
   robot.picture("dress_for_women");
 }
 
+TEST_F(CostumeScreen, WhatHasNoEffectAnyMoreTakesNothingFromItsSuccessor) {
+  ChangedRow sword(itemRow("notched_sword"));
+  sword->m_nRequire_BaseLevel = 99;
+  open();
+  robot.press("btn_change_weapon");
+  robot.choose(robot.items, "Brook sword");
+  const std::string shown = robot.stat("stat_atk");
+  const std::size_t arrow = shown.find('^');
+  ASSERT_NE(arrow, std::string::npos) << shown;
+  robot.picture("better");
+  robot.press("btn_change");
+  robot.await("group_equipment");
+  robot.press("btn_change_weapon");
+  EXPECT_EQ(robot.stat("stat_atk"), std::to_string(std::stoi(shown) + std::stoi(shown.substr(arrow + 1))) + ' ');
+}
+
 TEST_F(CostumeScreen, EachAccessoryKeepsItsPlace) {
   own("pebble_charm", CHARM), own("feather_brooch", BROOCH);
   const auto placeOf = [](std::uint32_t uid) { return kv_UserDB::EquipModel().GetAccessorySlotPos(uid); };

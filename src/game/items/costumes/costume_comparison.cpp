@@ -17,6 +17,7 @@
 #include "game/items/costumes/costume_screen.h"
 #include "game/items/costumes/stat_row.h"
 #include "game/items/worn_items.h"
+#include "player/items/equip_model.h"
 #include "player/status_model.h"
 #include "player/user_db.h"
 #include "rules/stats/base_stats.h"
@@ -115,7 +116,9 @@ void UseCostume_ItemCompare::UpdateEquipInfo(int slotKind, int place) {
   }
   m_equipped = wornInSlot(slotKind, place);
   showItem("group_costume_equip", m_equipped.get());
-  const kv_StatDictionary stats = statsOf(m_equipped.get());
+  // What has no effect any more, as after a change of the class, is no loss.
+  const bool counts = m_equipped && kv_UserDB::EquipModel().GetEquipItem(m_equipped->itemUID());
+  const kv_StatDictionary stats = statsOf(counts ? m_equipped.get() : nullptr);
   for (std::size_t i = 0; i < shownStats.size(); ++i) m_equippedValues[i] = stats[shownStats[i].item];
 }
 
