@@ -107,6 +107,8 @@ void Postbox_Write_UI::InitializedCall() {
     onClick(button, [this] { showFriends(!Is_UIControlVisible("group_friend_list")); });
   onClick("btn_friend_prev", [this] { showFriendPage(m_page - 1); });
   onClick("btn_friend_next", [this] { showFriendPage(m_page + 1); });
+  for (const char* const arrow : {"btn_friend_prev", "btn_friend_next"})
+    FindCustomId_Safety(arrow).countsEachTap = true;
 }
 
 void Postbox_Write_UI::ActivedCall() {
