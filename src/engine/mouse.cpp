@@ -150,6 +150,7 @@ void kv_Mouse::passOver(kv_MouseEventBuffer& event) {
   const double moved = qd_PointHelper::Dist(GetDownPos(kv_MouseType::LBUTTON), m_ptCurPos);
   const bool lasts = m_held[kv_MouseType::LBUTTON] && now - m_passedOverAt >= kv_SecondTap::HOLD_MS;
   if (isLeft) {
+    if (event.m_eventType == Type::BUTTON_UP) m_passedOverAt = 0;
     event.m_buttonType = kv_MouseType::NONE, event.m_eventType = Type::MOVE;
   } else if ((lasts || moved > kv_SecondTap::FINGER_WIDTH) &&
              (event.m_eventType == Type::NONE || event.m_eventType == Type::MOVE)) {

@@ -105,6 +105,19 @@ TEST_F(InputTest, DragsAndDoubleClicks) {
   EXPECT_EQ(frame(), "down1@0,0 up1@0,0 double1@8,0 up1@8,0 down1@17,0");
 }
 
+TEST_F(InputTest, ADoubleTapThatIsPassedOverEndsWithItsRelease) {
+  int looks = 0;
+  mouse.setLook([&](kv_Point finger) {  // after each tap something else lies there
+    return kv_Sight{finger, {{.box = {0, 0, 400, 300}, .look = std::to_string(++looks)}}};
+  });
+  const auto tap = [&] { input.press(MouseButton::Left, 10, 10), input.release(MouseButton::Left, 10, 10); };
+  tap();
+  EXPECT_EQ(frame(), "down1@5,5 up1@5,5");
+  tap();
+  input.move(300, 10);  // all in one slow frame
+  EXPECT_EQ(frame(), "move@5,5 move@5,5 move@150,5");
+}
+
 TEST_F(InputTest, ReleasesAlwaysArrive) {
   const auto press = [&] { input.press(MouseButton::Left, 10, 10); };
   press();
