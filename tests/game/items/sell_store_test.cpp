@@ -83,11 +83,12 @@ TEST_F(SellStore, WhatLeavesAfterTheAnswerLeavesTheList) {
   const int rows = items.control().DataProvider().length();
   pick(0);
   press("btn_sell_confirm");
-  robot.server.next<CPacket_RESELL_ITEM_REQ>().refuse<CPacket_RESELL_ITEM_RES>(0);  // it is sold, and the notice follows
+  robot.server.next<CPacket_RESELL_ITEM_REQ>().refuse<CPacket_RESELL_ITEM_RES>(0);  // sold, and the notice follows
   robot.tap(Id::StoreSell_Confirm, "btn_confirm");
   robot.wait(300);
   const kv_ItemBase& sold = *kv_UserDB::ItemModel().GetWarehouse().front();
-  robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{.m_ItemDataVec = {CItemSData{ItemCID(sold.itemCID()), sold.itemUID(), 0}}});
+  const CItemSData gone{ItemCID(sold.itemCID()), sold.itemUID(), 0};
+  robot.server.push("veteran", CPacket_UPDATE_ITEM_S_NOTIFY{.m_ItemDataVec = {gone}});
   robot.server.settle();
   robot.wait(100);
   EXPECT_EQ(items.control().DataProvider().length(), rows - 1);
